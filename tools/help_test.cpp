@@ -85,7 +85,8 @@ TEST(Help, NamesControlsAsTheyAreNamed) {
         const auto folder = folders.find(name);
         const QString sources = folder == folders.end() ? QString() : Sources(folder->second) + shared;
         std::set<QString> labels;
-        for (const QString& text : Found(sources, "\"((?:[^\"\\\\]|\\\\.)*)\"")) labels.insert(PlainLabel(text));
+        // No text goes beyond its line, and a quote that stands for itself begins none.
+        for (const QString& text : Found(sources, "'\"'|\"((?:[^\"\\\\\n]|\\\\.)*)\"")) labels.insert(PlainLabel(text));
         for (const QString& command : Found(page.text, "> \\*\\*([^*]+)\\*\\*"))
             EXPECT_TRUE(labels.contains(PlainLabel(command))) << name.toStdString() << ".md: " << command.toStdString();
         for (const HelpSection& section : page.sections) {
