@@ -50,11 +50,12 @@ std::vector<LogEntry> PlaysOfDay(int day) {
 
 void MakeYear() {
     Database log;
+    OwnCounts own;
     Must(!OpenRunTimeLog(log, RunLog::Counts, kLog), log);
     const LogEntry first = PlaysOfDay(0)[0];
     std::vector<LogEntry> one(kSigns, first);
     for (int sign = 0; sign < kSigns; ++sign) one[sign].sign = Format("Sign%d", sign);
-    Must(!WriteLogEntries(log, RunLog::Counts, one), log);
+    Must(!WriteLogEntries(log, RunLog::Counts, one, own), log);
     for (const auto& [rate, start, end] : {std::array{"DAY", "06:00:00", "16:00:00"},
                                            {"EVENING", "16:00:00", "23:00:00"},
                                            {"NIGHT", "23:00:00", "06:00:00"}}) {
@@ -72,7 +73,7 @@ void MakeYear() {
                       {customer, Format("Customer %d", customer)}),
              log);
     const double took = Seconds([&] {
-        for (int day = 0; day < kDays; ++day) Must(!WriteLogEntries(log, RunLog::Counts, PlaysOfDay(day)), log);
+        for (int day = 0; day < kDays; ++day) Must(!WriteLogEntries(log, RunLog::Counts, PlaysOfDay(day), own), log);
     });
     Must(!log.Run("UPDATE [File] SET [Cust Acct] = [FID] % ? + 1", {kCustomers}), log);
     std::printf("%d plays written in %.1f s\n", kDays * kSigns * kPlaysADay, took);

@@ -76,15 +76,16 @@ protected:
         return all;
     }
 
-    static void Play(const char* file) {
+    void Play(const char* file) {
         Database log;
         ASSERT_EQ(OpenRunTimeLog(log, RunLog::Counts, kLog), 0u);
         LogEntry entry = {"Main", file, 5000, {}};
         strptime("2026-01-31 12:00:00", "%Y-%m-%d %H:%M:%S", &entry.time);
-        ASSERT_EQ(WriteLogEntries(log, RunLog::Counts, {&entry, 1}), 0u);
+        ASSERT_EQ(WriteLogEntries(log, RunLog::Counts, {&entry, 1}, m_own), 0u);
     }
 
     ComputerWithLog m_computer;
+    OwnCounts m_own;
     CMainFrame m_window;
 };
 

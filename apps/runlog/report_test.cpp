@@ -27,7 +27,8 @@ protected:
     static void Play(Database& log, const char* file, const char* time, int times = 1) {
         LogEntry entry = {"Main", file, 5000, {}};
         strptime(time, "%Y-%m-%d %H:%M:%S", &entry.time);
-        ASSERT_EQ(WriteLogEntries(log, RunLog::Counts, std::vector(times, entry)), 0u);
+        OwnCounts own;
+        ASSERT_EQ(WriteLogEntries(log, RunLog::Counts, std::vector(times, entry), own), 0u);
     }
 
     // A line for each group: what stands above it, its rows, its totals.

@@ -4,6 +4,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/time/clock.h"
 
 using platform::Database;
 using platform::DbOpen;
@@ -37,6 +38,8 @@ Error MakeAlike(Database& database) {
     const auto run = [&](const std::string& sql) {
         if (!error) error = database.Run(sql);
     };
+    for (const char* copy : {"main", "other"})
+        if (!error) error = DropFuturePurge(database, copy, platform::LocalTimeNow());
     for (const auto& [to, from] : kBoth) {
         run(Format("INSERT OR IGNORE INTO %s.[s_Deleted] SELECT * FROM %s.[s_Deleted]", to, from));
         run(
@@ -45,7 +48,6 @@ Error MakeAlike(Database& database) {
                    to, from));
     }
     for (const auto& [to, from] : kBoth) {
-        run(Format("DELETE FROM %s.[Event] WHERE [Date] < (SELECT [Purged] FROM %s.[s_Replica])", to, to));
         for (const LogTable& table : LogTables())
             if (table.isEdited)
                 run(Format("DELETE FROM %s.[%s] WHERE [s_GUID] IN (SELECT [s_GUID] FROM %s.[s_Deleted])", to,
@@ -58,8 +60,8 @@ Error MakeAlike(Database& database) {
                    "[File].[FID] AND newer.[Last Used] > coalesce([File].[Last Used], '')",
                    to, from));
     }
-    for (const auto& [to, from] : kBoth)
-        run(Format("DELETE FROM %s.[File] WHERE [Last Used] < (SELECT [Purged] FROM %s.[s_Replica])", to, to));
+    for (const char* copy : {"main", "other"})
+        if (!error) error = DeletePurged(database, copy);
     return error;
 }
 
@@ -74,7 +76,7 @@ Error MakeReplica(Database& database, std::string_view path) {
     {
         Database replica;
         if (!error) error = replica.Open(fresh, DbOpen::ReadWrite);
-        if (!error) error = replica.Run("UPDATE [s_Replica] SET [Number] = abs(random() % 1073741823) + 1");
+        if (!error) error = NumberAnew(replica);
     }
     if (!error) error = platform::Move(fresh, path);
     if (error) std::ignore = platform::Delete(fresh);

@@ -2,8 +2,9 @@
 // now and then. People may change any of them, and each may count plays.
 //
 // Rows have the same key in all replicas, and the one changed most often holds. What people have deleted is noted in
-// [s_Deleted] and goes everywhere. [Event] has no such rows: a replica counts in rows of its own, which the others only
-// copy, so that no play is lost or counted twice. What one replica has purged goes from the others, too.
+// [s_Deleted] and goes everywhere. [Event] has no such rows: whoever counts does it in rows of his own (OwnCounts),
+// which the others only copy, so that no play is lost or counted twice. What one replica has purged goes from the
+// others, too.
 #pragma once
 
 #include <string_view>
@@ -13,6 +14,6 @@
 // In a new file; 183 when there is one already.
 platform::Error MakeReplica(platform::Database& database, std::string_view path);
 
-// Makes both alike, or changes neither. 13 when the other is no replica of this one, 183 when it is this one itself or
-// was copied as a file. The database must be closed afterwards.
+// Makes both alike, or changes neither. 13 when the other is no replica of this one, 183 when it is this one itself,
+// or a copy of its file and neither has counted plays since. The database must be closed afterwards.
 platform::Error Synchronize(platform::Database& database, std::string_view path);

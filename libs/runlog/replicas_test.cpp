@@ -36,7 +36,7 @@ protected:
         strptime(date, "%Y-%m-%d", &entry.time);
         entry.time.tm_hour = 12;
         const std::vector<LogEntry> entries(times, entry);
-        ASSERT_EQ(WriteLogEntries(m_databases[replica], RunLog::Counts, entries), 0u);
+        ASSERT_EQ(WriteLogEntries(m_databases[replica], RunLog::Counts, entries, m_own[replica]), 0u);
     }
     void Run(int replica, std::string_view sql) {
         ASSERT_EQ(m_databases[replica].Run(sql), 0u) << m_databases[replica].Message();
@@ -60,6 +60,7 @@ protected:
 
     platform::TestRoot m_root;
     Database m_databases[3];
+    OwnCounts m_own[3];
 };
 
 TEST_F(Replicas, AgreeOnWhatPeopleAndSignsDidToEither) {
@@ -108,6 +109,11 @@ TEST_F(Replicas, AgreeOnWhatWasPurged) {
     strptime("1998-07-04", "%Y-%m-%d", &today);
     ASSERT_EQ(PurgeRunTimeLog(m_databases[0], RunLog::Counts, today, 3), 0u);
     Play(0, "New", 2);
+    MakeAlike(1, 0);
+    for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "Kept 0 5, New 0 2, ");
+
+    // A day to come was set by a wrong clock.
+    Run(0, "UPDATE [s_Replica] SET [Purged] = '9999-01-01'");
     MakeAlike(1, 0);
     for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "Kept 0 5, New 0 2, ");
 }

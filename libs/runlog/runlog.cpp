@@ -10,6 +10,7 @@
 
 #include "libs/runlog/tables.h"
 #include "platform/base/text.h"
+#include "platform/store/query.h"
 
 using platform::Database;
 using platform::DbOpen;
@@ -51,9 +52,6 @@ Error MakePlayTables(Database& database) {
     return error;
 }
 
-std::string DateText(const std::tm& time) {
-    return Format("%04d-%02d-%02d", time.tm_year + 1900, time.tm_mon + 1, time.tm_mday);
-}
 std::string TimeText(const std::tm& time) {
     return Format("%02d:%02d:%02d", time.tm_hour, time.tm_min, time.tm_sec);
 }
@@ -79,6 +77,14 @@ Error FindOrAdd(RecordSet& rows, const char* table, const char* column, const st
     return rows.Update();
 }
 
+// Each copy of the database that counts does it in rows with keys of its own.
+struct Keys {
+    int64_t first, last;
+};
+Keys KeysOf(int64_t copy) {
+    return {copy << 32, (copy << 32) + UINT32_MAX};
+}
+
 // Counts many plays at a time: what they have in common is looked up and written once.
 class PlayCounts {
 public:
@@ -99,15 +105,13 @@ public:
         return 0;
     }
 
-    Error Write() {
+    Error Write(int64_t copy) {
         Error error = 0;
         for (const auto& [name, file] : m_files)
             if (!error)
                 error = m_database.Run("UPDATE [File] SET [Last Used] = ? WHERE [FID] = ?", {file.lastUsed, file.key});
-        RecordSet copy(m_database);
-        if (!error) error = copy.Open("s_Replica");
         for (const auto& [what, count] : m_counts)
-            if (!error) error = WriteCount(copy.GetNumber("Number") << 32, what, count);
+            if (!error) error = WriteCount(KeysOf(copy), what, count);
         return error;
     }
 
@@ -197,19 +201,17 @@ private:
         return error;
     }
 
-    // Only the copy of the database that has added a row counts in it. Such rows have a range of keys of their own.
-    Error WriteCount(int64_t firstKey, const What& what, const Count& count) {
+    Error WriteCount(const Keys& keys, const What& what, const Count& count) {
         const auto& [file, slot, duration, day] = what;
-        const int64_t lastKey = firstKey + UINT32_MAX;
         const Error error = m_database.Run(
             "UPDATE [Event] SET [Count] = [Count] + ? WHERE [EID] = (SELECT [EID] FROM [Event] WHERE [FID] = ? AND "
             "[TID] = ? AND [Duration] = ? AND [Date] BETWEEN ? AND ? AND [EID] BETWEEN ? AND ? LIMIT 1)",
-            {count.plays, file, slot, duration, day, day + " 23:59:59", firstKey, lastKey});
+            {count.plays, file, slot, duration, day, day + " 23:59:59", keys.first, keys.last});
         if (error || m_database.Changes()) return error;
         return m_database.Run(
             "INSERT INTO [Event] ([EID], [FID], [TID], [Duration], [Date], [Count]) SELECT coalesce(max([EID]), ?) + "
             "1, ?, ?, ?, ?, ? FROM [Event] WHERE [EID] BETWEEN ? AND ?",
-            {firstKey, file, slot, duration, count.first, count.plays, firstKey, lastKey});
+            {keys.first, file, slot, duration, count.first, count.plays, keys.first, keys.last});
     }
 
     Database& m_database;
@@ -218,12 +220,37 @@ private:
     std::map<What, Count> m_counts;
 };
 
-Error CountPlays(Database& database, std::span<const LogEntry> entries) {
+Error CountedBy(Database& database, int64_t copy, int64_t& plays) {
+    const Keys keys = KeysOf(copy);
+    platform::Query sum(database,
+                        Format("SELECT coalesce(sum([Count]), 0) FROM [Event] WHERE [EID] BETWEEN %lld AND %lld",
+                               static_cast<long long>(keys.first), static_cast<long long>(keys.last)));
+    if (sum.Next()) plays = platform::NumberOf(sum.Get(0));
+    return sum.Failure();
+}
+
+// Those of `own`, if they are all there, else new ones.
+Error FindOwnRows(Database& database, const std::string& day, OwnCounts& own) {
+    int64_t plays = 0;
+    Error error = CountedBy(database, own.number, plays);
+    if (error || (own.number && own.day == day && own.plays == plays)) return error;
+    do {
+        RecordSet copy(database);
+        error = NumberAnew(database);
+        if (!error) error = copy.Open("s_Replica");
+        own = {copy.GetNumber("Number"), day};
+        if (!error) error = CountedBy(database, own.number, plays);
+    } while (!error && plays);
+    return error;
+}
+
+Error CountPlays(Database& database, std::span<const LogEntry> entries, OwnCounts& own) {
+    Error error = FindOwnRows(database, DateText(entries.back().time), own);
     PlayCounts counts(database);
-    Error error = 0;
     for (const LogEntry& entry : entries)
         if (!error) error = counts.Add(entry);
-    return error ? error : counts.Write();
+    own.plays += static_cast<int64_t>(entries.size());
+    return error ? error : counts.Write(own.number);
 }
 
 Error AddPlay(Database& database, const LogEntry& entry) {
@@ -236,6 +263,18 @@ Error AddPlay(Database& database, const LogEntry& entry) {
     if ((error = files.Update())) return error;
     return database.Run("INSERT INTO [tblEvent] ([FileID], [SignID], [Duration], [StartTime]) VALUES (?, ?, ?, ?)",
                         {files.Get("FileID"), signs.Get("SignID"), int64_t{entry.runTime}, MomentText(entry.time)});
+}
+
+// Whether signs have played in the year before that day. Otherwise it is more likely that the clock is wrong.
+Error HasRecentPlays(Database& database, RunLog log, std::tm today, bool& hasThem) {
+    const std::string end = DateText(today);
+    --today.tm_year;
+    const auto [table, column] =
+        log == RunLog::Counts ? std::pair("Event", "Date") : std::pair("tblEvent", "StartTime");
+    platform::Query plays(database, Format("SELECT 1 FROM [%s] WHERE [%s] >= '%s' AND [%s] < '%s' LIMIT 1", table,
+                                           column, DateText(today).c_str(), column, end.c_str()));
+    hasThem = plays.Next();
+    return plays.Failure();
 }
 
 }  // namespace
@@ -261,14 +300,19 @@ bool ValidateDatabase(const Database& database) {
     return std::equal(names.begin(), names.end(), LogTables().begin(), isSame);
 }
 
-Error WriteLogEntries(Database& database, RunLog log, std::span<const LogEntry> entries) {
+Error WriteLogEntries(Database& database, RunLog log, std::span<const LogEntry> entries, OwnCounts& own) {
+    if (entries.empty()) return 0;
     Error error = database.Begin();
     if (error) return error;
-    if (log == RunLog::Counts) error = CountPlays(database, entries);
+    OwnCounts counted = own;
+    if (log == RunLog::Counts) error = CountPlays(database, entries, counted);
     for (const LogEntry& entry : entries)
         if (!error && log == RunLog::Plays) error = AddPlay(database, entry);
     if (!error) error = database.Commit();
-    if (error) database.Rollback();
+    if (error)
+        database.Rollback();
+    else
+        own = counted;
     return error;
 }
 
@@ -299,18 +343,18 @@ Error PurgeRunTimeLog(Database& database, RunLog log, const std::tm& today, uint
     if (!first.ok()) return 0;
     const std::string before = Format("%04d-%02d-%02d", yearNumber, static_cast<int>(monthNumber), today.tm_mday);
 
-    Error error = database.Begin();
-    if (error) return error;
+    bool isRunning = false;
+    Error error = HasRecentPlays(database, log, today, isRunning);
+    if (error || !isRunning) return error;
+    if ((error = database.Begin())) return error;
     int64_t deleted = 0;
-    const auto run = [&](const char* sql) {
-        if (!error) error = database.Run(sql, {before});
-        return database.Changes();
-    };
     if (log == RunLog::Counts) {
-        run("UPDATE [s_Replica] SET [Purged] = max([Purged], ?)");
-        deleted = run("DELETE FROM [Event] WHERE [Date] < ?") + run("DELETE FROM [File] WHERE [Last Used] < ?");
+        error = DropFuturePurge(database, "main", today);
+        if (!error) error = database.Run("UPDATE [s_Replica] SET [Purged] = max([Purged], ?)", {before});
+        if (!error) error = DeletePurged(database, "main", &deleted);
     } else {
-        deleted = run("DELETE FROM [tblEvent] WHERE [StartTime] < ?");
+        error = database.Run("DELETE FROM [tblEvent] WHERE [StartTime] < ?", {before});
+        deleted = database.Changes();
     }
     if (!error) error = database.Commit();
     if (error) database.Rollback();

@@ -52,8 +52,18 @@ platform::Error OpenRunTimeLog(platform::Database& database, RunLog log, std::st
 // Whether its tables are those of the database of counts, as far as it has any.
 bool ValidateDatabase(const platform::Database& database);
 
-// Writes all of them or, when it fails, none.
-platform::Error WriteLogEntries(platform::Database& database, RunLog log, std::span<const LogEntry> entries);
+// The rows of [Event] in which a service counts its plays of a day. Nobody else ever does, and the service goes on with
+// new ones as soon as a play is missing there: the database is another one then, has come back from a copy, or was
+// mended or purged. So of two copies of a row the one with more plays has all of the other.
+struct OwnCounts {
+    int64_t number = 0;  // of the copy that the database is since then
+    std::string day;
+    int64_t plays = 0;
+};
+
+// Writes all of them or, when it fails, none. Whoever logs on and on keeps `own` for as long as the process runs.
+platform::Error WriteLogEntries(platform::Database& database, RunLog log, std::span<const LogEntry> entries,
+                                OwnCounts& own);
 
 // Keys of signs and files are made of their names, so that copies of the database which get to know them apart agree.
 int64_t KeyOf(std::string_view name);
@@ -61,5 +71,6 @@ int64_t KeyOf(std::string_view name);
 int64_t NewKey();
 
 // Deletes what was played before the same day so many months ago, and gives the room back. Nothing is deleted when that
-// month has no such day, nor with 0 months.
+// month has no such day, nor with 0 months, nor while all plays of earlier days are more than a year old: then the
+// clock is probably wrong.
 platform::Error PurgeRunTimeLog(platform::Database& database, RunLog log, const std::tm& today, uint32_t months);

@@ -31,8 +31,8 @@ protected:
 
     void Play(const char* sign, const char* file, const char* time, uint32_t runTime = 5000) {
         const LogEntry entry = {sign, file, runTime, At(time)};
-        EXPECT_EQ(WriteLogEntries(m_counts, RunLog::Counts, {&entry, 1}), 0u) << m_counts.Message();
-        EXPECT_EQ(WriteLogEntries(m_plays, RunLog::Plays, {&entry, 1}), 0u) << m_plays.Message();
+        EXPECT_EQ(WriteLogEntries(m_counts, RunLog::Counts, {&entry, 1}, m_own), 0u) << m_counts.Message();
+        EXPECT_EQ(WriteLogEntries(m_plays, RunLog::Plays, {&entry, 1}, m_own), 0u) << m_plays.Message();
     }
 
     static std::vector<std::string> Rows(Database& database, const char* table,
@@ -62,6 +62,7 @@ protected:
 
     platform::TestRoot m_root;
     Database m_counts, m_plays;
+    OwnCounts m_own;
 };
 
 TEST_F(RunTimeLog, HasTheTablesThatTheToolExpects) {
@@ -101,7 +102,7 @@ TEST_F(RunTimeLog, CountsPlaysByFileDayAndDuration) {
     Play("Main", "C:\\A.SQX", "1998-07-04 09:00:00", 6000);
     Play("Main", "C:\\A.SQX", "1998-07-05 00:00:00");
     Play("North", "C:\\A.SQX", "1998-07-05 00:00:01");
-    EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 2", "UNKNOWN 1", "UNKNOWN 1", "UNKNOWN 1"));
+    EXPECT_THAT(Counts(), UnorderedElementsAre("UNKNOWN 2", "UNKNOWN 1", "UNKNOWN 1", "UNKNOWN 1"));
     EXPECT_THAT(Rows(m_counts, "File", {"Filename", "Last Used"}), ElementsAre("C:\\A.SQX|1998-07-05 00:00:01"));
     ASSERT_EQ(m_counts.Run("CREATE TABLE Slots AS SELECT * FROM [Time Slot Query]"), 0u) << m_counts.Message();
     EXPECT_THAT(Rows(m_counts, "Slots", {"Sign Name", "Active", "Rate Code"}),
@@ -198,10 +199,10 @@ TEST_F(RunTimeLog, WhatCannotAllBeWrittenIsNotWritten) {
               0u);
     const LogEntry entries[] = {{"Main", "C:\\A.SQX", 1, At("1998-07-04 08:00:00")},
                                 {"Main", "C:\\B.SQX", 1, At("1998-07-04 08:00:05")}};
-    EXPECT_NE(WriteLogEntries(m_counts, RunLog::Counts, entries), 0u);
+    EXPECT_NE(WriteLogEntries(m_counts, RunLog::Counts, entries, m_own), 0u);
     EXPECT_THAT(Counts(), IsEmpty());
     ASSERT_EQ(m_counts.Run("DROP TRIGGER Full"), 0u);
-    EXPECT_EQ(WriteLogEntries(m_counts, RunLog::Counts, entries), 0u);
+    EXPECT_EQ(WriteLogEntries(m_counts, RunLog::Counts, entries, m_own), 0u);
     EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 1", "UNKNOWN 1"));
 }
 
@@ -214,6 +215,7 @@ TEST_F(RunTimeLog, IsPurgedByWholeMonths) {
         {"1998-05-31 12:00:00", 0, 3},  {"1998-05-31 12:00:00", 3, 3},  // there is no 31 February
         {"1999-02-01 12:00:00", 14, 3},                                 // a year back at most
         {"1999-02-28 12:00:00", 12, 3}, {"1998-06-01 12:00:00", 3, 2},
+        {"2040-06-01 12:00:00", 3, 2},  // the clock is wrong
         {"1999-01-30 12:00:00", 8, 1},  {"1999-01-31 12:00:00", 8, 0},
     };
     for (const char* day : {"1998-02-28", "1998-03-01", "1998-05-30"})

@@ -1,6 +1,7 @@
 // The tables of the database in which plays are counted, and how files of earlier versions get them.
 #pragma once
 
+#include <ctime>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,16 @@ struct LogTable {
 const std::vector<LogTable>& LogTables();
 
 std::string ColumnList(const LogTable& table);  // "[FID], [Filename], [Cust Acct], …", the key first
+
+std::string DateText(const std::tm& day);  // "1998-07-04", as it is stored
+
+// What was played before the day in [Purged] is deleted in all copies, with the files that have no play left. A day
+// that is still to come was set by a clock that was wrong, and goes. `copy` is "main" or "other".
+platform::Error DropFuturePurge(platform::Database& database, const char* copy, const std::tm& today);
+platform::Error DeletePurged(platform::Database& database, const char* copy, int64_t* deleted = nullptr);
+
+// Makes it a copy of its own, other than the one that it was made of.
+platform::Error NumberAnew(platform::Database& database);
 
 // Makes what a database lacks of it, and takes over what former versions and the database engine of former years left.
 platform::Error MakeLogTables(platform::Database& database);

@@ -46,6 +46,7 @@ struct PlayLog::State {
     struct Log {
         RunLog kind;
         int64_t due = platform::kNever;  // the moment of the next attempt
+        OwnCounts own = {};
 
         // Under the lock.
         std::deque<LogEntry> waiting = {};
@@ -122,7 +123,7 @@ Error PlayLog::State::WriteLogEntries(Log& log) {
             entries.assign(log.waiting.begin(), log.waiting.begin() + std::min(left, kMostTogether));
         }
         Error error = database.IsOpen() ? 0 : Open(database, log.kind);
-        if (!error) error = ::WriteLogEntries(database, log.kind, entries);
+        if (!error) error = ::WriteLogEntries(database, log.kind, entries, log.own);
         if (error) return error;
         left -= entries.size();
         Guard guard(lock);

@@ -159,6 +159,36 @@ TEST(PlayLog, WaitsForRoomOnTheDisk) {
     }
 }
 
+// Each copy has its own rows, so that none counts in those that others know from it.
+TEST(PlayLog, GoesOnInItsOwnRowsUntilTheLogIsReplaced) {
+    ComputerWithLog computer;
+    platform::DrivenClock clock;
+    SignEventLog events;
+    PlayLog log(events);
+    log.Start(0);
+    const std::string path = platform::Join("C:\\Data", RunLogFileName(RunLog::Counts));
+    const auto rows = [&] {
+        Database database;
+        EXPECT_EQ(database.Open(path, DbOpen::Read), 0u);
+        RecordSet counts(database);
+        EXPECT_EQ(counts.Open("Event"), 0u);
+        return counts.Count();
+    };
+    const auto play = [&] {
+        log.AddLogEntry("Main", "C:\\A.SQX", 1);
+        platform::Sleep(1000);
+    };
+    play();
+    ASSERT_EQ(platform::Copy(path, "C:\\Copy.mdb"), 0u);
+    play();
+    EXPECT_EQ(rows(), 1u);
+    ASSERT_EQ(platform::Delete(path), 0u);
+    ASSERT_EQ(platform::Copy("C:\\Copy.mdb", path), 0u);
+    for (int i = 0; i < 3; ++i) play();
+    EXPECT_EQ(rows(), 2u);
+    EXPECT_EQ(Written(RunLog::Counts), (std::map<int64_t, int64_t>{{1, 4}}));
+}
+
 TEST(PlayLog, IsPurgedOnceADay) {
     ComputerWithLog computer;
     platform::DrivenClock clock;
