@@ -53,6 +53,10 @@ void PictureQueue::Repeat(int64_t pause) {
     if (m_card.IsOpen() && m_sent) m_repeatAt = Ticks() + 2 * m_framePeriod + pause;
 }
 
+bool PictureQueue::IsSeen() const {
+    return m_card.IsOpen() ? !m_errors.IsInDoubt() : m_sign.Config().device.empty();
+}
+
 // --- Time
 
 void PictureQueue::SetHold(int64_t time) {

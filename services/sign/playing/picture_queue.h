@@ -42,6 +42,7 @@ public:
     void Repeat(int64_t pause = 0);
     int64_t RepeatAt() const { return m_repeatAt; }
     bool HasLostCard() const { return m_isLost; }  // it has not answered for a minute
+    bool IsSeen() const;                           // the card takes the pictures, or the sign does without one
 
     bool HasRoom() const { return m_sent - m_ended < kSlots - kStillShown; }
     std::span<std::byte> Next();              // bulbs of the next picture, as an older one left them

@@ -418,6 +418,28 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
     EXPECT_THAT(Logged(), ElementsAre("C:\\1.SQX", "C:\\Temp\\LxSign\\Main.SQX", "C:\\2.SQX"));
 }
 
+// Customers pay for what was seen.
+TEST_F(ScheduledSign, DoesNotLogWhatItsCardDoesNotTake) {
+    const auto plays = [] {
+        platform::Database database;
+        EXPECT_EQ(database.Open("C:\\LXRTLEvt.mdb", platform::DbOpen::Read), 0u);
+        platform::RecordSet events(database);
+        EXPECT_EQ(events.Open("tblEvent"), 0u);
+        return events.Count();
+    };
+    m_sign->PlaySequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    platform::Sleep(60'000);
+    const size_t before = plays();
+    EXPECT_GE(before, 10u);
+    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
+    platform::Sleep(120'000);
+    const size_t meanwhile = plays();
+    EXPECT_LE(meanwhile, before + 3) << "a card has some seconds to answer";
+    m_computer.CardOf("Main")->SetAnswerTime(0);
+    platform::Sleep(90'000);
+    EXPECT_GE(plays(), meanwhile + 10);
+}
+
 TEST_F(ScheduledSign, GoesOnAsSoonAsSomethingElseHasEnded) {
     Run({"SQX 1.SQX 0:00 23:59"});
     platform::Sleep(12'000);
