@@ -130,6 +130,49 @@ TEST(PlayLog, TellsOfPlaysThatAreMissingInIt) {
     }
 }
 
+// Files cannot grow beyond their first page, so neither can databases be changed.
+class FullDisk {
+public:
+    FullDisk() : m_formerHandler(std::signal(SIGXFSZ, SIG_IGN)) {
+        EXPECT_EQ(getrlimit(RLIMIT_FSIZE, &m_former), 0);
+        const rlimit small = {4096, m_former.rlim_max};
+        EXPECT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+    }
+    ~FullDisk() {
+        EXPECT_EQ(setrlimit(RLIMIT_FSIZE, &m_former), 0);
+        std::signal(SIGXFSZ, m_formerHandler);
+    }
+
+private:
+    rlimit m_former;
+    void (*m_formerHandler)(int);
+};
+
+TEST(PlayLog, TellsOfPlaysThatAFullDiskCost) {
+    ComputerWithLog computer;
+    platform::DrivenClock clock;
+    platform::SettingsKey::Create(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", "Main"));
+    {
+        SignEventLog events;
+        PlayLog log(events);
+        log.Start(0);
+        log.AddLogEntry("Main", "C:\\A.SQX", 0);
+        platform::Sleep(1000);
+        const FullDisk disk;
+        for (int i = 0; i < 3; ++i) {
+            log.AddLogEntry("Main", "C:\\A.SQX", 1);
+            platform::Sleep(20'000);
+        }
+        EXPECT_THAT(events.FaultsOf("Main"), testing::StartsWith("Plays that are not in the run-time log yet: 3."));
+        EXPECT_TRUE(log.Stop(1000));
+        log.LetGo();
+    }
+    SignEventLog next;
+    PlayLog log(next);
+    log.Start(0);
+    EXPECT_THAT(next.FaultsOf("Main"), testing::StartsWith("Plays that are missing in the run-time log for good: 3."));
+}
+
 TEST(PlayLog, WaitsForRoomOnTheDisk) {
     ComputerWithLog computer;
     platform::DrivenClock clock;
@@ -139,18 +182,13 @@ TEST(PlayLog, WaitsForRoomOnTheDisk) {
     log.AddLogEntry("Main", "C:\\A.SQX", 0);
     platform::Sleep(1000);
 
-    // Files cannot grow beyond their first page, so neither can the databases be changed.
-    const auto formerHandler = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit former;
-    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &former), 0);
-    const rlimit small = {4096, former.rlim_max};
-    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
-    for (int i = 1; i < 5; ++i) {
-        log.AddLogEntry("Main", "C:\\A.SQX", i);
-        platform::Sleep(20'000);
+    {
+        const FullDisk disk;
+        for (int i = 1; i < 5; ++i) {
+            log.AddLogEntry("Main", "C:\\A.SQX", i);
+            platform::Sleep(20'000);
+        }
     }
-    ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &former), 0);
-    std::signal(SIGXFSZ, formerHandler);
     for (RunLog kind : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(kind).size(), 1u);
     platform::Sleep(11'000);
     for (RunLog kind : {RunLog::Counts, RunLog::Plays}) {

@@ -1,11 +1,12 @@
 // Plays that are missing in the run-time log, and so in the bills. It is a fault of their sign that they wait for it,
-// and one for good when they are lost. How many wait stands in the settings: when the service ends, those are lost.
+// and one for good when they are lost. How many wait stands in a file: when the service ends, those are lost.
 #pragma once
 
 #include <cstdint>
 #include <map>
 #include <string>
 
+#include "platform/base/descriptor.h"
 #include "platform/time/guarded.h"
 
 namespace signservice {
@@ -26,10 +27,11 @@ public:
     void AddLost(const std::string& sign, uint32_t plays);              // any thread
 
 private:
-    bool Store(const std::string& sign, uint32_t waiting);
+    void Store();
 
     SignEventLog& m_events;
-    std::map<std::string, uint32_t> m_stored;  // how many wait, of signs with this fault
+    platform::OwnedFd m_file;
+    std::map<std::string, uint32_t> m_waiting;  // of each sign with this fault
     platform::Guarded<std::map<std::string, uint32_t>> m_lost;
 };
 
