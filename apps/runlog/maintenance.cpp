@@ -6,11 +6,11 @@
 
 #include "apps/runlog/open_dialog.h"
 #include "libs/runlog/replicas.h"
+#include "libs/runlog/runlog.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/store/repair.h"
 #include "platform/time/clock.h"
 #include "platform/window/progress.h"
 
@@ -138,8 +138,8 @@ void Tell(const std::string& text, PromptIcon icon) {
 
 // "Customer: 3 records are missing, 17 are left."
 std::string LossText(const RepairReport::Table& table) {
-    const std::string missing = table.missing ? std::to_string(*table.missing) : "some";
-    return Format("%s: %s records are missing, %lld are left.", table.name.c_str(), missing.c_str(),
+    const std::string missing = table.missing ? std::to_string(*table.missing) + " records are" : "records may be";
+    return Format("%s: %s missing, %lld are left.", table.name.c_str(), missing.c_str(),
                   static_cast<long long>(table.rows));
 }
 
@@ -206,10 +206,10 @@ void RepairDatabase(QWidget* parent) {
         progress.Report(0, 0, "Repairing Database...");
         // The sign service has its log open for a moment whenever signs have played.
         Result result;
-        result.error = platform::RepairDatabase(path, result.report);
+        result.error = RepairRunTimeLog(path, result.report);
         for (int i = 0; i < 30 && result.error == kErrorSharingViolation && !progress.IsCancelled(); ++i) {
             Sleep(100);
-            result.error = platform::RepairDatabase(path, result.report);
+            result.error = RepairRunTimeLog(path, result.report);
         }
         return result;
     };

@@ -10,6 +10,8 @@
 
 #include "libs/runlog/tables.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/store/query.h"
 
 using platform::Database;
@@ -288,6 +290,20 @@ Error OpenRunTimeLog(Database& database, RunLog log, std::string_view path) {
             if (!error) error = database.Run(sql);
     }
     if (error) database.Close();
+    return error;
+}
+
+Error RepairRunTimeLog(std::string_view path, platform::RepairReport& report) {
+    const bool hasPlays = EqualNoCase(platform::FileName(path), RunLogFileName(RunLog::Plays));
+    std::string empty;
+    Error error = platform::MakeTempFile("new", empty, platform::FolderOf(path));
+    if (error) return error;
+    {
+        Database database;
+        error = OpenRunTimeLog(database, hasPlays ? RunLog::Plays : RunLog::Counts, empty);
+    }
+    if (!error) error = platform::RepairDatabase(path, report, empty);
+    std::ignore = platform::Delete(empty);
     return error;
 }
 

@@ -26,6 +26,7 @@
 #include <string_view>
 
 #include "platform/store/record_set.h"
+#include "platform/store/repair.h"
 
 enum class RunLog { Counts, Plays };
 
@@ -48,6 +49,10 @@ struct LogEntry {
 
 // Opens a database of the log, and makes it when it is missing. One of an earlier version is brought up to date.
 platform::Error OpenRunTimeLog(platform::Database& database, RunLog log, std::string_view path);
+
+// As platform::RepairDatabase, and also where the log can't tell any more what tables it has. By its file name it is
+// known which of the two it is.
+platform::Error RepairRunTimeLog(std::string_view path, platform::RepairReport& report);
 
 // Whether its tables are those of the database of counts, as far as it has any.
 bool ValidateDatabase(const platform::Database& database);

@@ -193,6 +193,38 @@ TEST_F(RunTimeLog, FilesOfFormerYearsAreTakenOver) {
     EXPECT_THAT(Rows(m_counts, "Customer", {"Cust Acct", "Cust Name", "City"}), ElementsAre("1|Ann|", "2|Bob|York"));
 }
 
+TEST_F(RunTimeLog, ADamagedSectorCostsOnlyWhatStoodThere) {
+    constexpr int kPlays = 1000, kFewest = 850;
+    std::vector<LogEntry> entries;
+    for (int i = 0; i < kPlays; ++i)
+        entries.push_back({"Main", "C:\\A.SQX", static_cast<uint32_t>(i), At("1998-07-04 08:00:00")});
+    const struct {
+        RunLog log;
+        const char* path;
+        const char* plays;
+        Database& database;
+    } logs[] = {{RunLog::Counts, "C:\\LXRTL.mdb", "Event", m_counts},
+                {RunLog::Plays, "C:\\LXRTLEvt.mdb", "tblEvent", m_plays}};
+    for (const auto& [log, path, plays, database] : logs) {
+        ASSERT_EQ(WriteLogEntries(database, log, entries, m_own), 0u);
+        database.Close();
+        std::string whole;
+        ASSERT_EQ(platform::ReadWhole(path, whole), 0u);
+        // The first pages say what there is, and where.
+        for (const size_t sector : {0, 16, 80, 88, 160}) {
+            std::string damaged = whole;
+            damaged.replace(sector * 512, 512, 512, '\x55');
+            ASSERT_EQ(platform::WriteWhole(path, damaged), 0u);
+            platform::RepairReport report;
+            EXPECT_EQ(RepairRunTimeLog(path, report), 0u) << path << " " << sector;
+            ASSERT_EQ(OpenRunTimeLog(database, log, path), 0u) << sector;
+            EXPECT_GE(Rows(database, plays, {"Duration"}).size(), size_t{kFewest}) << path << " " << sector;
+            database.Close();
+        }
+    }
+    EXPECT_TRUE(platform::Find("C:\\new*").empty());
+}
+
 TEST_F(RunTimeLog, WhatCannotAllBeWrittenIsNotWritten) {
     ASSERT_EQ(m_counts.Run("CREATE TRIGGER Full BEFORE INSERT ON [File] WHEN NEW.[Filename] = 'C:\\B.SQX' "
                            "BEGIN SELECT RAISE(ABORT, 'full'); END"),

@@ -22,8 +22,10 @@ struct RepairReport {
 };
 
 // A database that is whole stays as it is. Of a damaged one all rows that can still be read come into a new file, which
-// takes its place; the damaged one stays beside it, as "LXRTL.mdb.damaged". 32 while others have it open.
-Error RepairDatabase(std::string_view path, RepairReport& report);
+// takes its place; the damaged one stays beside it, as "LXRTL.mdb.damaged". 32 while others have it open. Where it
+// can't be read what tables there are, they are those of `emptyOne`, the path of another database; without it that
+// is 13.
+Error RepairDatabase(std::string_view path, RepairReport& report, std::string_view emptyOne = {});
 inline Error RepairDatabase(std::string_view path) {
     RepairReport nobodyAsks;
     return RepairDatabase(path, nobodyAsks);
