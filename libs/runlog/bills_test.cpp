@@ -24,7 +24,7 @@ using platform::RecordSet;
 
 constexpr int kComputers = 3, kOffice = kComputers, kLogs = 4, kCopies = 4, kFiles = 5;
 constexpr char kPaid[] = "paid";
-constexpr sys_days kFirstDay = 2026y / March / 1, kWrongDay = 2040y / June / 1;
+constexpr sys_days kFirstDay = 2026y / March / 1, kWrongDays[] = {2001y / January / 1, 2040y / June / 1};
 
 std::tm At(sys_days day) {
     const std::time_t noon = system_clock::to_time_t(day + 12h);
@@ -79,10 +79,13 @@ public:
             case 7:
                 m_isPurged ? Purge(log, m_today) : GiveCustomer(other, Any(kFiles));
                 break;
-            case 8:  // somebody notices it the same day
-                Play(log, kWrongDay);
-                Purge(log, kWrongDay);
-                if (Any(2) && log != other) MakeAlike(log, other, kWrongDay);
+            case 8:  // somebody notices it within days
+                for (int i = Any(3); i >= 0; --i) {
+                    const sys_days day = kWrongDays[Any(2)] + days(i);
+                    Play(log, day);
+                    Purge(log, day);
+                    if (Any(2) && log != other) MakeAlike(log, other, day);
+                }
                 break;
             case 9:
             case 10:
@@ -172,7 +175,7 @@ private:
         const std::tm today = At(day);
         Note("%d is purged on %s", log, DayOf(today).c_str());
         EXPECT_EQ(PurgeRunTimeLog(m_databases[log], RunLog::Counts, today, 1), 0u);
-        if (day != kWrongDay) m_purged = std::max(m_purged, DayOf(At(m_today - days(28))));
+        if (day == m_today) m_purged = std::max(m_purged, DayOf(At(m_today - days(28))));
     }
 
     bool MakeAlike(int log, int other, sys_days day) {

@@ -267,16 +267,22 @@ Error AddPlay(Database& database, const LogEntry& entry) {
                         {files.Get("FileID"), signs.Get("SignID"), int64_t{entry.runTime}, MomentText(entry.time)});
 }
 
-// Whether signs have played in the year before that day. Otherwise it is more likely that the clock is wrong.
-Error HasRecentPlays(Database& database, RunLog log, std::tm today, bool& hasThem) {
-    const std::string end = DateText(today);
-    --today.tm_year;
+// Whether there are plays from before that day, and they lead up to the later ones. A year without any lies between
+// them only when the sign was off for so long or, more likely, when the clock is wrong.
+Error HasOldPlays(Database& database, RunLog log, const std::string& day, const std::tm& today, bool& hasThem) {
     const auto [table, column] =
         log == RunLog::Counts ? std::pair("Event", "Date") : std::pair("tblEvent", "StartTime");
-    platform::Query plays(database, Format("SELECT 1 FROM [%s] WHERE [%s] >= '%s' AND [%s] < '%s' LIMIT 1", table,
-                                           column, DateText(today).c_str(), column, end.c_str()));
-    hasThem = plays.Next();
-    return plays.Failure();
+    const auto find = [&, table = table, column = column](const char* which, const char* side) {
+        return Format("(SELECT %s([%s]) FROM [%s] WHERE [%s] %s '%s')", which, column, table, column, side,
+                      day.c_str());
+    };
+    platform::Query plays(database, "SELECT " + find("max", "<") + ", " + find("min", ">="));
+    if (!plays.Next()) return plays.Failure();
+    std::string old = platform::TextOf(plays.Get(0)), next = platform::TextOf(plays.Get(1));
+    if (next.empty()) next = DateText(today);
+    if (!old.empty()) old.replace(0, 4, Format("%04d", platform::LeadingInt(old) + 1));
+    hasThem = !old.empty() && old >= next;
+    return 0;
 }
 
 }  // namespace
@@ -359,9 +365,9 @@ Error PurgeRunTimeLog(Database& database, RunLog log, const std::tm& today, uint
     if (!first.ok()) return 0;
     const std::string before = Format("%04d-%02d-%02d", yearNumber, static_cast<int>(monthNumber), today.tm_mday);
 
-    bool isRunning = false;
-    Error error = HasRecentPlays(database, log, today, isRunning);
-    if (error || !isRunning) return error;
+    bool hasOldPlays = false;
+    Error error = HasOldPlays(database, log, before, today, hasOldPlays);
+    if (error || !hasOldPlays) return error;
     if ((error = database.Begin())) return error;
     int64_t deleted = 0;
     if (log == RunLog::Counts) {

@@ -76,6 +76,6 @@ int64_t KeyOf(std::string_view name);
 int64_t NewKey();
 
 // Deletes what was played before the same day so many months ago, and gives the room back. Nothing is deleted when that
-// month has no such day, nor with 0 months, nor while all plays of earlier days are more than a year old: then the
-// clock is probably wrong.
+// month has no such day, nor with 0 months. Plays that are more than a year older than all that stays wait until more
+// has grown old: the clock may be wrong.
 platform::Error PurgeRunTimeLog(platform::Database& database, RunLog log, const std::tm& today, uint32_t months);
