@@ -1,9 +1,23 @@
 #include "platform/time/clock.h"
 
+#include <atomic>
+
 #include "platform/time/blocking.h"
 #include "platform/time/turns.h"
 
 namespace platform {
+namespace {
+
+// Somebody may set the time zone of the computer. To find that out takes longer than to tell the time.
+void FollowTimeZone() {
+    static std::atomic<int64_t> nextLook = 0;
+    const int64_t now = RealTicks();
+    if (now < nextLook) return;
+    nextLook = now + kTicksPerSecond / 10;
+    tzset();
+}
+
+}  // namespace
 
 int64_t Ticks() {
     const Turns* turns = Turns::Driven();
@@ -35,6 +49,7 @@ std::tm LocalTimeOf(int64_t fileTime) {
     int64_t seconds = fileTime / kTicksPerSecond - (fileTime % kTicksPerSecond < 0);
     time_t time = seconds - kSecondsTo1970;
     std::tm local{};
+    FollowTimeZone();
     localtime_r(&time, &local);
     return local;
 }
