@@ -18,7 +18,7 @@ namespace platform {
 namespace {
 
 constexpr int kPatience = 2'000;                 // milliseconds for a machine or a busy service to take a connection
-constexpr int kSilentInterval = 30'000;          // milliseconds between tries of a machine that does not answer
+constexpr int kSilentInterval = 3'000;           // milliseconds between tries of machines that do not answer
 constexpr size_t kMostIdle = 4;                  // connections to a service that are kept for the next calls
 constexpr int kLongestLastCalls = 15'000;        // milliseconds
 constexpr int64_t kKept = 60 * kTicksPerSecond;  // after the last call over a way that nobody is bound to

@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <optional>
+#include <vector>
 
 #include <fcntl.h>
 #include <netdb.h>
@@ -125,20 +126,23 @@ Error SilentMachines::Connect(const MachineAddress& machine, const CallKey& key,
 }
 
 void SilentMachines::TryAgain() {
+    const auto tryOne = [this](const Place& place, const CallKey& key) {
+        std::unique_ptr<Channel> channel;
+        if (ConnectRemote({place.first, place.second}, key, m_patience, channel, *m_cancel) == kErrorTimeout) return;
+        std::lock_guard guard(m_lock);
+        m_silent.erase(place);
+    };
     while (!m_stop.Wait(m_interval)) {
-        std::unique_lock lock(m_lock);
-        for (const auto& [place, key] : std::map(m_silent)) {
-            lock.unlock();
-            std::unique_ptr<Channel> channel;
-            Error error = ConnectRemote({place.first, place.second}, key, m_patience, channel, *m_cancel);
-            lock.lock();
-            if (error != kErrorTimeout) m_silent.erase(place);
-            if (m_stop.IsSet()) break;
+        std::map<Place, CallKey> silent;
+        {
+            std::lock_guard guard(m_lock);
+            silent = m_silent;
+            m_trying = !silent.empty();
         }
-        if (m_silent.empty()) {
-            m_trying = false;
-            return;
-        }
+        if (silent.empty()) return;
+        std::vector<Thread> tries;  // joined when it goes
+        for (const auto& [place, key] : silent)
+            tries.emplace_back("silent machine", [&tryOne, &place, &key] { tryOne(place, key); });
     }
 }
 

@@ -28,7 +28,7 @@ Error ConnectRemote(const MachineAddress& address, const CallKey& key, int milli
 void WatchRemote(int socket);
 
 // A machine that did not answer is refused from then on without a wait, with 1232, while it is tried again in the
-// background every `interval` until it answers.
+// background every `interval` until it answers. No machine waits for the others there.
 class SilentMachines {
 public:
     SilentMachines(int interval, int patience);  // milliseconds

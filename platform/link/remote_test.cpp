@@ -270,5 +270,29 @@ TEST_F(RemoteCalls, WaitForASilentMachineOnlyOnce) {
     EXPECT_GE(timeOfConnect(), 40);
 }
 
+TEST_F(RemoteCalls, ReachAMachineThatIsBackWhateverOthersDo) {
+    constexpr int kPatience = 100;
+    SilentMachines machines(10, kPatience);
+    std::vector<OwnedFd> silent(20);
+    std::vector<MachineAddress> addresses;
+    std::vector<std::thread> callers;
+    for (OwnedFd& door : silent) {
+        addresses.push_back({kOwnHost, 0});
+        door = ListenOnAnyPort(addresses.back().port);
+    }
+    for (const MachineAddress& address : addresses)
+        callers.emplace_back([&] {
+            std::unique_ptr<Channel> channel;
+            EXPECT_EQ(machines.Connect(address, CallKey{}, channel), kErrorHostUnreachable);
+        });
+    for (std::thread& caller : callers) caller.join();
+
+    silent.back().Close();
+    const int64_t start = Ticks();
+    std::unique_ptr<Channel> channel;
+    while (machines.Connect(addresses.back(), CallKey{}, channel) == kErrorHostUnreachable) Sleep(5);
+    EXPECT_LT(Ticks() - start, 10 * kPatience * kTicksPerMillisecond);
+}
+
 }  // namespace
 }  // namespace platform
