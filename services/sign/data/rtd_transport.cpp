@@ -247,10 +247,13 @@ private:
             const int64_t look = m_device.Look();
             Event* const events[] = {&m_stop, m_device.IsOpen() ? &m_inbox.Arrived() : nullptr};
             const int64_t nextReply = m_replies.empty() ? platform::kNever : m_replies.begin()->first;
-            if (platform::WaitAnyUntil(events, std::min(look, nextReply)) == 0) return;
+            if (platform::WaitAnyUntil(events, std::min({look, nextReply, receiver.EndOfMessage()})) == 0) return;
             SendReplies();
             const std::optional<platform::Datagram> datagram = m_inbox.Take();
-            if (!datagram) continue;
+            if (!datagram) {
+                receiver.EndMessage();
+                continue;
+            }
             errors = datagram->error ? errors + 1 : 0;
             if (datagram->error)
                 ReportError(datagram->error, errors);

@@ -199,6 +199,20 @@ TEST_F(RtdDatagrams, ReachEveryInputAtTheirPort) {
     EXPECT_EQ(Shown(m_input, 2, 5), "OTHER");
 }
 
+TEST_F(RtdDatagrams, EndLegacyMessagesWithAPause) {
+    CLxRegistry::SetInputParams(4, {.sourceType = InputSettings::Udp, .source = std::to_string(m_port), .size = 64});
+    ASSERT_TRUE(StartInput(m_service, 4));
+    Sleep(1);
+    Send("\r10010  AB");
+    Sleep(90);
+    Send("C");
+    Sleep(90);
+    EXPECT_EQ(Shown(m_service.inputs[3], 0, 3), "   ");
+    Sleep(20);
+    EXPECT_EQ(Shown(m_service.inputs[3], 0, 3), "ABC");
+    m_service.inputs[3].Stop();
+}
+
 // The sockets of the port report an error, and from then on hear nobody.
 void Break(uint16_t port) {
     const sockaddr_in nobody{AF_INET, htons(1), {htonl(kThisMachine)}, {}};
