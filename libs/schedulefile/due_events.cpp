@@ -1,7 +1,6 @@
 #include "libs/schedulefile/due_events.h"
 
 #include <algorithm>
-#include <chrono>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -53,24 +52,6 @@ struct Moment {
           day(static_cast<uint8_t>(1 << of.tm_wday)) {}
 };
 
-// Its weekdays come within the first seven days from today, or from its first date on.
-bool ComesAgain(const ScheduleEvent& event, const std::tm& now) {
-    using namespace std::chrono;
-    const Moment today(now);
-    const uint32_t first = std::max(today.date, event.firstDate);
-    const auto month = year(static_cast<int>(first / 512)) / static_cast<int>(first / 32 % 16);
-    for (unsigned i = 0; i <= 7; ++i) {
-        const sys_days day = sys_days(month / 1) + days(first % 32 - 1 + i);
-        const year_month_day date = day;
-        const uint32_t coded = ScheduleDate(static_cast<uint32_t>(static_cast<int>(date.year())),
-                                            static_cast<unsigned>(date.month()), static_cast<unsigned>(date.day()));
-        const auto weekday = static_cast<uint8_t>(1 << std::chrono::weekday(day).c_encoding());
-        const uint32_t time = std::max(event.start, coded == today.date ? today.time : 0);
-        if (InRange(time, coded, weekday, event)) return true;
-    }
-    return false;
-}
-
 }  // namespace
 
 ScheduleEvent EventOf(const ScheduleRow& row) {
@@ -94,16 +75,6 @@ ScheduleEvent EventOf(const ScheduleRow& row) {
 bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event) {
     return event.start <= time && time <= event.stop && event.firstDate <= date && date <= event.lastDate &&
            (event.days & day);
-}
-
-bool IsOver(std::span<const ScheduleEvent> events, const std::tm& now) {
-    const auto shows = [](const ScheduleEvent& event) {
-        const std::string_view type = FieldText(event.eventType);
-        return type == "SQX" || type == "SDX";
-    };
-    const bool showsAnything = std::ranges::any_of(events, shows);
-    return std::ranges::none_of(
-        events, [&](const ScheduleEvent& event) { return (shows(event) || !showsAnything) && ComesAgain(event, now); });
 }
 
 bool IsLaterHandover(const ScheduleEvent& event, const ScheduleEvent& than) {

@@ -15,9 +15,6 @@ ScheduleEvent EventOf(const ScheduleRow& row);
 // Whether time, date and day of the week, coded as in the event, lie within it.
 bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event);
 
-// Whether nothing that a schedule shows is due from that moment on; of one that only blanks and dims, nothing at all.
-bool IsOver(std::span<const ScheduleEvent> events, const std::tm& now);
-
 // Schedules hand over to others from a time of the day on. The latest of these counts, of equal ones that with the
 // latest first date.
 bool IsLaterHandover(const ScheduleEvent& event, const ScheduleEvent& than);

@@ -38,32 +38,6 @@ std::string Plays(std::span<ScheduleEvent> events, const char* moment) {
     return plays;
 }
 
-TEST(DueEvents, EndSomeDay) {
-    const struct {
-        std::vector<const char*> events;
-        const char* moment;  // 7/4/1998 is a Saturday
-        bool isOver;
-    } cases[] = {
-        {{"SQX A 8:00 17:00 1/1/1998 7/4/1998"}, "07/04/1998 17:00", false},
-        {{"SQX A 8:00 17:00 1/1/1998 7/4/1998"}, "07/04/1998 17:01", true},
-        {{"SQX A 8:00 17:00 1/1/1998 7/4/1998"}, "07/05/1998 00:00", true},
-        {{"SQX A 8:00 17:00 1/1/1998 7/10/1998 -----x-"}, "07/04/1998 12:00", false},
-        {{"SQX A 8:00 17:00 1/1/1998 7/9/1998 -----x-"}, "07/04/1998 12:00", true},  // no Friday is left
-        {{"SQX A 8:00 17:00 1/1/1998 7/11/1998 ------x"}, "07/04/1998 18:00", false},
-        {{"SQX A 8:00 17:00 2/27/2000 12/31/2000 x------"}, "07/04/1998 12:00", false},
-        {{"SQX A 8:00 17:00 1/1/1998 12/31/2098 -------"}, "07/04/1998 12:00", true},
-        {{"SQX A 17:00 8:00"}, "07/04/1998 12:00", true},
-        {{"SQX A 8:00 17:00 1/1/1997 1/1/1998", "DIM - 20:00 23:59"}, "07/04/1998 12:00", true},
-        {{"SQX A 8:00 17:00 1/1/1997 1/1/1998", "SDX B 8:00 :"}, "07/04/1998 12:00", false},
-        {{"DIM - 20:00 23:59"}, "07/04/1998 12:00", false},
-    };
-    for (const auto& one : cases) {
-        std::vector<ScheduleEvent> events;
-        for (const char* event : one.events) events.push_back(Event(event));
-        EXPECT_EQ(IsOver(events, At(one.moment)), one.isOver) << one.events[0] << " at " << one.moment;
-    }
-}
-
 TEST(DueEvents, KeepTheirMinutesDatesAndDays) {
     const struct {
         const char* event;

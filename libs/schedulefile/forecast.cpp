@@ -13,6 +13,8 @@ using std::chrono::sys_days;
 
 namespace {
 
+constexpr int kLastMinute = 24 * 60 - 1;
+
 std::tm MomentOf(sys_days day, int minute) {
     const std::chrono::year_month_day date = day;
     std::tm moment{};
@@ -23,6 +25,14 @@ std::tm MomentOf(sys_days day, int minute) {
     moment.tm_hour = minute / 60;
     moment.tm_min = minute % 60;
     return moment;
+}
+
+bool IsHandover(const ScheduleEvent& event) {
+    return FieldText(event.eventType) == "SDX";
+}
+
+bool IsSequence(const ScheduleEvent& event) {
+    return FieldText(event.eventType) == "SQX";
 }
 
 // Of a time as it is coded in events.
@@ -36,47 +46,63 @@ size_t IndexOf(const std::vector<Schedule>& schedules, std::string_view path) {
     return static_cast<size_t>(std::ranges::find_if(schedules, isIt) - schedules.begin());
 }
 
-// The minutes of a day at which other events may be due than in the minute before, and the end. Schedules that don't
-// rule may take over again.
+// The minutes of a day, after `start`, at which other events may be due than in the minute before, and the end.
+// Schedules that don't rule may take over again.
 struct Boundaries {
     std::set<int> minutes;
     std::set<int> handovers;
 
-    Boundaries(const std::vector<Schedule>& schedules, size_t ruling, sys_days day, const ForecastDays& days)
-        : minutes{days.stop + 1}, handovers{days.start} {
+    Boundaries(const std::vector<Schedule>& schedules, size_t ruling, sys_days day, int start, int stop)
+        : minutes{stop + 1}, handovers{start} {
         const std::tm midnight = MomentOf(day, 0);
         const uint32_t date = ScheduleDate(midnight.tm_year + 1900, midnight.tm_mon + 1, midnight.tm_mday);
         const auto weekday = static_cast<uint8_t>(1 << midnight.tm_wday);
         for (size_t i = 0; i < schedules.size(); ++i) {
             for (const ScheduleEvent& event : schedules[i].events) {
-                const bool isHandover = FieldText(event.eventType) == "SDX";
+                const bool isHandover = IsHandover(event);
                 if ((i != ruling && !isHandover) || !InRange(event.start, date, weekday, event)) continue;
                 for (const int minute : {MinuteOf(event.start), MinuteOf(event.stop + 1)})
-                    if (minute > days.start && minute <= days.stop) minutes.insert(minute);
+                    if (minute > start && minute <= stop) minutes.insert(minute);
                 if (isHandover) handovers.insert(MinuteOf(event.start));
             }
         }
     }
 };
 
-// Which of several schedules rules. Each is read once; one that can't be read has no events.
-class Rule {
+// The way of a sign through several schedules. Each is read once; one that can't be read has no events.
+class Course {
 public:
-    Rule(std::vector<Schedule>& schedules, const ScheduleReader& read) : m_schedules(schedules), m_read(read) {}
+    Course(std::vector<Schedule>& schedules, const ScheduleReader& read) : m_schedules(schedules), m_read(read) {}
 
-    size_t Current() const { return m_current; }
+    size_t Ruling() const { return m_ruling; }
 
-    bool ChangesAt(const std::tm& moment) {
-        if (!FindDueEvents(m_schedules[m_current].events, moment).schedule) return false;
+    // Calls `use` with each part of a day during which the same events are due: its first moment, and its minutes.
+    template <class Use>
+    void FollowDay(sys_days day, int start, int stop, Use use) {
+        Boundaries boundaries(m_schedules, m_ruling, day, start, stop);
+        for (int minute = start; minute <= stop;) {
+            const std::tm moment = MomentOf(day, minute);
+            if (boundaries.handovers.contains(minute) && HandsOver(moment))
+                boundaries = Boundaries(m_schedules, m_ruling, day, start, stop);
+            const int next = *boundaries.minutes.upper_bound(minute);
+            use(moment, next - minute);
+            minute = next;
+        }
+    }
+
+private:
+    // False when everything is as it was: who rules, and who may take over.
+    bool HandsOver(const std::tm& moment) {
+        if (!FindDueEvents(m_schedules[m_ruling].events, moment).schedule) return false;
         const auto read = [this](std::string_view path) {
             const Schedule& known = m_schedules[Find(path)];
             return known.events.empty() ? std::nullopt : std::optional(known);
         };
-        const size_t former = std::exchange(m_current, Find(RulingSchedule(m_schedules[m_current], moment, read).path));
-        return m_current != former;
+        const std::pair former(m_ruling, m_schedules.size());
+        m_ruling = Find(RulingSchedule(m_schedules[m_ruling], moment, read).path);
+        return former != std::pair(m_ruling, m_schedules.size());
     }
 
-private:
     size_t Find(std::string_view path) {
         const size_t known = IndexOf(m_schedules, path);
         if (known == m_schedules.size()) m_schedules.push_back(m_read(path).value_or(Schedule{std::string(path), {}}));
@@ -85,8 +111,14 @@ private:
 
     std::vector<Schedule>& m_schedules;
     const ScheduleReader& m_read;
-    size_t m_current = 0;
+    size_t m_ruling = 0;
 };
+
+sys_days DayOf(uint32_t date) {
+    using namespace std::chrono;
+    const year_month month = year(static_cast<int>(date / 512)) / static_cast<int>(date / 32 % 16);
+    return sys_days(month / 1) + days(static_cast<int>(date % 32) - 1);
+}
 
 }  // namespace
 
@@ -101,23 +133,52 @@ DueEvents FindDueEvents(std::vector<Schedule>& schedules, size_t ruling, const s
 std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const ForecastDays& days,
                                    const ScheduleReader& read, const std::function<bool(sys_days)>& goesOn) {
     std::vector<ForecastSpan> spans;
-    Rule rule(schedules, read);
+    Course course(schedules, read);
     std::pair<size_t, DueEvents> former;
     for (sys_days day = days.first; day == days.first || day <= days.last; day += std::chrono::days(1)) {
         if (goesOn && !goesOn(day)) break;
-        Boundaries boundaries(schedules, rule.Current(), day, days);
-        for (int minute = days.start; minute <= days.stop;) {
-            const std::tm moment = MomentOf(day, minute);
-            if (boundaries.handovers.contains(minute) && rule.ChangesAt(moment))
-                boundaries = Boundaries(schedules, rule.Current(), day, days);
-            std::pair due(rule.Current(), FindDueEvents(schedules, rule.Current(), moment));
+        course.FollowDay(day, days.start, days.stop, [&](const std::tm& moment, int minutes) {
+            std::pair due(course.Ruling(), FindDueEvents(schedules, course.Ruling(), moment));
             if (due.second == DueEvents()) due.first = 0;  // nothing is nothing, whoever says so
-            if (due != former) spans.push_back({moment, 0, rule.Current()});
-            const int next = *boundaries.minutes.upper_bound(minute);
-            if (!spans.empty()) spans.back().minutes += next - minute;
+            if (due != former) spans.push_back({moment, 0, course.Ruling()});
+            if (!spans.empty()) spans.back().minutes += minutes;
             former = std::move(due);
-            minute = next;
-        }
+        });
     }
     return spans;
+}
+
+bool IsOver(const Schedule& schedule, const std::tm& now, const ScheduleReader& read) {
+    using std::chrono::days, std::chrono::weeks;
+    std::vector<Schedule> schedules = {schedule};
+    Course course(schedules, read);
+    bool isSequenceDue = false, isAnythingDue = false;
+    const sys_days today = DayOf(ScheduleDate(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday));
+    for (sys_days day = today;;) {
+        const int start = day == today ? now.tm_hour * 60 + now.tm_min : 0;
+        course.FollowDay(day, start, kLastMinute, [&](const std::tm& moment, int) {
+            std::vector<ScheduleEvent>& events = schedules[course.Ruling()].events;
+            FindDueEvents(events, moment);
+            isSequenceDue |= std::ranges::any_of(events, [](auto& event) { return event.active && IsSequence(event); });
+            isAnythingDue |=
+                std::ranges::any_of(events, [](auto& event) { return event.active && !IsHandover(event); });
+        });
+        if (isSequenceDue) return false;
+
+        // Weeks are alike until another event begins, once schedules that alternate have had their turns.
+        sys_days begun = today;
+        std::optional<sys_days> next;
+        for (const Schedule& one : schedules) {
+            for (const ScheduleEvent& event : one.events) {
+                const sys_days first = DayOf(event.firstDate);
+                if (first <= day) begun = std::max(begun, first);
+                if (first > day) next = std::min(next.value_or(first), first);
+            }
+        }
+        const bool isKnown = day - begun > weeks(schedules.size() + 1);
+        if (isKnown && !next) break;
+        day += isKnown ? std::max<days>(days(1), std::chrono::floor<weeks>(*next - day)) : days(1);
+    }
+    const auto hasSequences = [](const Schedule& one) { return std::ranges::any_of(one.events, IsSequence); };
+    return !isAnythingDue || std::ranges::any_of(schedules, hasSequences);
 }

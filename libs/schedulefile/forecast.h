@@ -33,3 +33,7 @@ struct ForecastSpan {
 std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const ForecastDays& days,
                                    const ScheduleReader& read = ReadSchedule,
                                    const std::function<bool(std::chrono::sys_days)>& goesOn = {});
+
+// Whether a sign that runs it shows nothing more from that moment on, by it and by those that it hands over to. Where
+// none of them has a sequence at all, whether it dims and blanks nothing more either.
+bool IsOver(const Schedule& schedule, const std::tm& now, const ScheduleReader& read = ReadSchedule);

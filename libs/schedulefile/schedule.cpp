@@ -1,9 +1,11 @@
 #include "libs/schedulefile/schedule.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "libs/datafile/file_names.h"
 #include "libs/schedulefile/due_events.h"
+#include "platform/base/text.h"
 
 std::string Schedule::FileOf(const ScheduleEvent& event) const {
     return CLxFiles::GetFullPath(FieldText(event.event), path);
@@ -17,17 +19,29 @@ std::optional<Schedule> ReadSchedule(std::string_view path) {
     return schedule;
 }
 
-// Each hand-over is later than the one before, so that there is an end to them.
 Schedule RulingSchedule(Schedule schedule, const std::tm& now, const ScheduleReader& read) {
-    std::optional<ScheduleEvent> last;
+    struct Handover {
+        Schedule from;
+        ScheduleEvent event;
+    };
+    std::vector<Handover> way;
     for (;;) {
         const std::optional<size_t> due = FindDueEvents(schedule.events, now).schedule;
         if (!due) return schedule;
-        const ScheduleEvent handover = schedule.events[*due];
-        if (last && !IsLaterHandover(handover, *last)) return schedule;
-        std::optional<Schedule> next = read(schedule.FileOf(handover));
-        if (!next) return schedule;
+        const ScheduleEvent event = schedule.events[*due];
+        const std::string path = schedule.FileOf(event);
+        way.push_back({std::move(schedule), event});
+        const auto isThere = [&](const Handover& one) { return platform::EqualNoCase(one.from.path, path); };
+        const auto circle = std::ranges::find_if(way, isThere);
+        if (circle != way.end()) {
+            // Of equal ones the last: whoever rules already goes on.
+            auto latest = circle;
+            for (auto one = circle; one != way.end(); ++one)
+                if (!IsLaterHandover(latest->event, one->event)) latest = one;
+            return std::move((latest + 1 == way.end() ? circle : latest + 1)->from);
+        }
+        std::optional<Schedule> next = read(path);
+        if (!next) return std::move(way.back().from);
         schedule = std::move(*next);
-        last = handover;
     }
 }

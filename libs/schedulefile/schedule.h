@@ -21,8 +21,8 @@ struct Schedule {
 std::optional<Schedule> ReadSchedule(std::string_view path);
 
 // The schedule that rules at that moment, where one starts from `schedule`. Schedules hand over to one another, each
-// from a time of the day on: the latest hand-over of the day counts, of equal ones that with the latest first date. So
-// the answer is the same from whichever of them one starts. A schedule that `read` does not give leaves the one before
-// in force.
+// from a time of the day on. Where that leads in a circle, the latest hand-over of the circle counts, of equal ones
+// that with the latest first date. So the answer is the same from whichever of them one starts. A schedule that `read`
+// does not give leaves the one before in force.
 using ScheduleReader = std::function<std::optional<Schedule>(std::string_view path)>;
 Schedule RulingSchedule(Schedule schedule, const std::tm& now, const ScheduleReader& read = ReadSchedule);

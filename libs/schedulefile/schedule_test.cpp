@@ -44,18 +44,24 @@ TEST(Schedule, TheLatestHandoverOfTheDayCountsFromWhereverOneStarts) {
     const Schedules daily = {{"C:\\Day", {{"C:\\Night", 17}}}, {"C:\\Night", {{"C:\\Day", 8}}}};
     const Schedules shifts = {{"C:\\A", {{"C:\\B", 8}}}, {"C:\\B", {{"C:\\C", 12}}}, {"C:\\C", {{"C:\\A", 17}}}};
     const Schedules seasons = {{"C:\\Summer", {{"C:\\Winter", 0, 2025}}}, {"C:\\Winter", {{"C:\\Summer", 0, 2026}}}};
+    const Schedules late = {{"C:\\A", {{"C:\\B", 12}}}, {"C:\\B", {{"C:\\C", 8}}}, {"C:\\C", {}}};
+    const Schedules round = {
+        {"C:\\A", {{"C:\\B", 1}}}, {"C:\\B", {{"C:\\C", 5}}}, {"C:\\C", {{"C:\\D", 2}}}, {"C:\\D", {{"C:\\A", 6}}}};
     const struct {
         const Schedules& schedules;
         int hour;
         const char* ruling;
-    } cases[] = {{daily, 8, "C:\\Day"},      {daily, 16, "C:\\Day"},     {daily, 17, "C:\\Night"},
-                 {daily, 23, "C:\\Night"},   {shifts, 12, "C:\\C"},      {shifts, 18, "C:\\A"},
-                 {seasons, 0, "C:\\Summer"}, {seasons, 12, "C:\\Summer"}};
+    } cases[] = {{daily, 8, "C:\\Day"}, {daily, 16, "C:\\Day"}, {daily, 17, "C:\\Night"},   {daily, 23, "C:\\Night"},
+                 {shifts, 12, "C:\\C"}, {shifts, 18, "C:\\A"},  {seasons, 0, "C:\\Summer"}, {seasons, 12, "C:\\Summer"},
+                 {late, 12, "C:\\C"},   {round, 12, "C:\\A"}};
     for (const auto& each : cases)
         for (const auto& [from, handovers] : each.schedules)
             EXPECT_EQ(RulingAt(each.schedules, from, each.hour), each.ruling) << from << " at " << each.hour;
 
     EXPECT_EQ(RulingAt(daily, "C:\\Night", 7), "C:\\Night") << "since yesterday";
+    const Schedules equal = {{"C:\\A", {{"C:\\B", 8}}}, {"C:\\B", {{"C:\\A", 8}}}};
+    for (const char* from : {"C:\\A", "C:\\B"})
+        EXPECT_EQ(RulingAt(equal, from, 12), from) << "both have the same right";
     EXPECT_EQ(RulingAt({{"C:\\A", {{"C:\\A", 0}}}}, "C:\\A", 12), "C:\\A");
     EXPECT_EQ(RulingAt({{"C:\\A", {{"C:\\Gone", 8}}}}, "C:\\A", 12), "C:\\A");
     EXPECT_EQ(RulingAt({{"C:\\A", {{"C:\\B", 9}, {"C:\\C", 10}, {"C:\\D", 8}}}, {"C:\\C", {}}}, "C:\\A", 12), "C:\\C");

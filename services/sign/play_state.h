@@ -95,6 +95,7 @@ struct PlayEvents {
 struct ScheduleState {
     Schedule running;              // without events when none runs
     std::string awaited;           // path of one that could not be read at the start
+    std::string missing;           // path of one that was to take over and can't be read
     std::string playlist;          // that the schedule had the sign play last
     bool isDark = false;           // since nothing is due: no sequence for people to read of
     bool isOutdated = false;       // it is not what the events ask for now

@@ -1,10 +1,11 @@
-// Days of a sign with a schedule, an operator and power cuts, each day another: whatever happens, a minute later the
-// sign shows what is due.
+// Days of a sign with schedules, an operator, power cuts, files that come and go and a clock that is set, each day
+// another: whatever happens, a minute later the sign shows what is due, and tells which schedule is missing.
 #include <array>
 #include <random>
 
 #include <gtest/gtest.h>
 
+#include "platform/time/clock_watch.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
@@ -61,7 +62,7 @@ public:
             do m_handover[i] = Some(0, 1439);
             while (i == 1 && m_handover[1] == m_handover[0]);  // no schedule would be the right one
             lines.push_back(Format("SDX %d.SDX %d:%02d :", int(1 - i), m_handover[i] / 60, m_handover[i] % 60));
-            EXPECT_EQ(SaveSchedule(Format("C:\\%d.SDX", int(i)), Rows(lines)), 0u);
+            EXPECT_EQ(SaveSchedule(PathOf(i), Rows(lines)), 0u);
         }
         Start();
     }
@@ -74,13 +75,24 @@ public:
             if (Some(0, 19) == 0) left -= DoSomething();
             platform::Sleep(left);
             const std::tm now = platform::LocalTimeNow();
+            Follow(now);
             ASSERT_TRUE(IsRight(now, Shown())) << Shown() << " is shown at " << now.tm_wday << " " << now.tm_hour << ":"
                                                << now.tm_min << ", " << m_done;
+            const std::string faults = m_computer.Service().FaultsOf("Main");
+            ASSERT_EQ(faults.find("cannot be read yet") != faults.npos, m_isMissed) << faults << m_done;
         }
     }
 
 private:
     int Some(int first, int last) { return std::uniform_int_distribution(first, last)(m_random); }
+
+    static std::string PathOf(size_t schedule) { return Format("C:\\%d.SDX", int(schedule)); }
+
+    void MoveSchedule(size_t number, bool isThere) {
+        const std::string place = PathOf(number), away = place + ".away";
+        if (std::exchange(m_isThere[number], isThere) == isThere) return;
+        EXPECT_EQ(isThere ? platform::Move(away, place) : platform::Move(place, away), 0u);
+    }
 
     void Start() {
         m_sign = &m_computer.StartSign("Main");
@@ -93,12 +105,15 @@ private:
         platform::Sleep(Some(1, 40'000));
         const Store store = Some(0, 1) ? Store::Yes : Store::No;
         const std::string other = Format("C:\\%d.SQX", kSequences + 1);
-        switch (Some(0, 6)) {
+        switch (Some(0, 9)) {
             case 0:
                 m_done = "power cut";
+                MoveSchedule(m_ruling, true);
+                m_isMissed = false;
                 m_sign->SignalStop();
                 m_sign->WaitForThreads(platform::kForever);
                 Start();
+                Follow(platform::LocalTimeNow());
                 break;
             case 1:
                 m_done = "play";
@@ -125,6 +140,16 @@ private:
                 m_done = "calibrate";
                 m_sign->SendCalibrationFile(1);
                 break;
+            case 7:
+            case 8:
+                m_done = "files";
+                for (size_t i = 0; i < m_schedules.size(); ++i) MoveSchedule(i, Some(0, 1));
+                break;
+            case 9:
+                m_done = "clock";
+                platform::SetDrivenClock(platform::FileTimeNow() + Some(-600, 600) * 60 * platform::kTicksPerSecond);
+                Follow(platform::LocalTimeNow());
+                break;
         }
         return static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
     }
@@ -136,17 +161,23 @@ private:
         return number;
     }
 
-    // Where nothing is due, what the operator has chosen stays.
-    bool IsRight(const std::tm& now, int shown) {
+    // What the sign does in each minute that it sees.
+    void Follow(const std::tm& now) {
         const int minute = now.tm_hour * 60 + now.tm_min;
-        const int latest = m_handover[0] >= m_handover[1] ? 0 : 1;  // which hands over last, and so rules less
-        if (minute >= m_handover[latest])
-            m_ruling = 1 - latest;
-        else if (minute >= m_handover[1 - latest])
-            m_ruling = latest;
+        const size_t other = 1 - m_ruling;
+        m_isMissed = m_isMissed && !m_isThere[other];
+        if (minute >= m_handover[m_ruling]) {
+            m_isMissed = !m_isThere[other];
+            if (m_isThere[other] && (minute < m_handover[other] || m_handover[m_ruling] > m_handover[other]))
+                m_ruling = other;
+        }
+    }
+
+    // Where nothing is due, what the operator has chosen stays.
+    bool IsRight(const std::tm& now, int shown) const {
         bool isAnyDue = false, isShownDue = false;
         for (const Event& event : m_schedules[m_ruling]) {
-            if (!event.IsDue(minute, now.tm_wday)) continue;
+            if (!event.IsDue(now.tm_hour * 60 + now.tm_min, now.tm_wday)) continue;
             if (event.type == "BLANK") return shown == kDark;
             isAnyDue = isAnyDue || event.type == "SQX";
             isShownDue = isShownDue || (event.type == "SQX" && event.sequence == shown);
@@ -159,7 +190,9 @@ private:
     CSign* m_sign = nullptr;
     std::array<std::vector<Event>, 2> m_schedules;
     std::array<int, 2> m_handover;
+    std::array<bool, 2> m_isThere = {true, true};  // their files
     size_t m_ruling = 0;
+    bool m_isMissed = false;  // the other one, which was to take over
     std::string m_done = "nothing was done";
 };
 

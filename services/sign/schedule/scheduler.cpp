@@ -8,6 +8,7 @@
 #include "libs/datafile/include_frame.h"
 #include "libs/datafile/sequence_file.h"
 #include "libs/schedulefile/due_events.h"
+#include "libs/schedulefile/forecast.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -63,6 +64,7 @@ std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
 void Scheduler::RunSchedule(Schedule schedule) {
     const auto state = m_state.Hold();
     state->schedule.awaited.clear();
+    state->schedule.missing.clear();
     state->schedule.turn = ++state->askCount;
     state->schedule.isLeftToIt = false;
     ChangeTo(std::move(schedule), *state);
@@ -78,6 +80,7 @@ void Scheduler::AwaitSchedule(std::string_view path) {
 void Scheduler::EndSchedule() {
     const auto state = m_state.Hold();
     state->schedule.awaited.clear();
+    state->schedule.missing.clear();
     ChangeTo({}, *state);
 }
 
@@ -167,10 +170,11 @@ void Scheduler::TellFaults(const std::tm& now) const {
     Schedule running;
     {
         const auto state = m_state.Hold();
-        unread = state->schedule.awaited;
+        unread = state->schedule.awaited.empty() ? state->schedule.missing : state->schedule.awaited;
         running = state->schedule.running;
     }
-    const bool isOver = !running.events.empty() && IsOver(running.events, now);
+    const bool isOver = !running.events.empty() && FindDueEvents(running.events, now).playlist.empty() &&
+                        IsOver(running, now, ReadScheduleInTime);
     const auto tell = [this](SignFault fault, bool stands, const char* text, const std::string& path) {
         if (stands)
             m_sign.Log().SetFault(m_sign.Name(), fault, platform::Format(text, path.c_str()));
@@ -206,6 +210,7 @@ bool Scheduler::ReadAwaited() {
 // Shows what is due, in a full minute or when it is the schedule's turn. False when it has to be tried again.
 bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     Schedule running;
+    std::string missing;
     uint64_t asked;
     uint32_t changes;
     // By an operator; by programs, too, unless the minute belongs to the schedule.
@@ -217,14 +222,21 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         asked = state->askCount;
         changes = state->schedule.changeCount;
         running = state->schedule.running;
+        missing = state->schedule.missing;
         if (running.events.empty() || (!isFullMinute && state->schedule.turn != asked)) return true;
     }
-    Schedule ruling = RulingSchedule(running, now, ReadScheduleInTime);
+    if (!missing.empty() && ReadScheduleInTime(missing)) missing.clear();
+    Schedule ruling = RulingSchedule(running, now, [&missing](std::string_view path) {
+        std::optional<Schedule> schedule = ReadScheduleInTime(path);
+        if (!schedule) missing = path;
+        return schedule;
+    });
     std::vector<std::string> sequences;
     {
         const auto state = m_state.Hold();
         ScheduleState& schedule = state->schedule;
         if (isOvertaken(*state)) return true;
+        schedule.missing = std::move(missing);
         if (ruling.path != running.path) ChangeTo(std::move(ruling), *state);
         std::vector<ScheduleEvent>& scheduled = schedule.running.events;
         const DueEvents due = FindDueEvents(scheduled, now);

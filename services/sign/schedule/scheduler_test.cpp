@@ -292,6 +292,49 @@ TEST_F(Schedules, TellWhenTheyAreOver) {
     EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "");
 }
 
+// A recipe for holidays: each hands over to the other, and the usual one ends with the year.
+TEST_F(Schedules, TellThatTheyAreOverWhereTheyHandOverToOneAnother) {
+    SleepTo(1, 12, 1);
+    const auto dayFromNow = [today = platform::LocalTimeNow()](int days) {
+        std::tm day = today;
+        day.tm_mday += days;
+        mktime(&day);
+        return Format("%d/%d/%d", day.tm_mon + 1, day.tm_mday, day.tm_year + 1900);
+    };
+    auto usual = Rows({"SQX A.SQX 8:00 17:00", "SDX Holiday.SDX 0:00 :"});
+    usual[0][kScheduleLastDate] = dayFromNow(2);
+    usual[1][kScheduleFirstDate] = dayFromNow(1);
+    auto holiday = Rows({"SQX B.SQX 8:00 17:00", "SDX Day.SDX 0:00 :"});
+    holiday[1][kScheduleFirstDate] = dayFromNow(2);
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", usual), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Holiday.SDX", holiday), 0u);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    for (const char* shown : {"A", "B", "A"}) {
+        platform::Sleep(1);
+        EXPECT_EQ(Asked(), shown);
+        EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "");
+        platform::SetDrivenClock(platform::FileTimeNow() + 24 * 3600 * platform::kTicksPerSecond);
+    }
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(), "dark");
+    EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()),
+              "The schedule \"C:\\Day.SDX\" is over: nothing of it will be due again.");
+}
+
+TEST_F(Schedules, TellWhoWasToTakeOverAndIsMissing) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 16:59", "SDX Night.SDX 17:00 :"})), 0u);
+    SleepTo(1, 16, 58);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    for (const int hour : {17, 3}) {  // it isn't there at night either
+        SleepTo(hour == 17 ? 1 : 2, hour, 0);
+        EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "The schedule \"C:\\Night.SDX\" cannot be read yet.");
+    }
+    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 17:00 23:59", "SDX Day.SDX 0:00 :"})), 0u);
+    SleepTo(2, 17, 0);
+    EXPECT_EQ(Asked(), "B");
+    EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "");
+}
+
 TEST_F(Schedules, FollowAClockThatIsPutRight) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 11:59", "SQX B.SQX 12:00 23:59"})), 0u);
     SleepTo(1, 11, 30);
