@@ -50,7 +50,7 @@ struct stat About(const std::filesystem::path& path) {
 constexpr const char* kFolders[] = {"drive_c", "drives",   "lines",  "lines.next",
                                     "locks",   "services", "shared", "sockets"};
 constexpr char kUsers[] = "users";  // each with a folder that nobody else can enter
-constexpr const char* kFiles[] = {"connected.groups", "events.log", "events.old.log", "phonebook"};
+constexpr const char* kFiles[] = {"connected.groups", "events.log", "events.old.log", "phonebook", "waiting.lists"};
 constexpr char kSettings[] = "settings";  // the group changes what its files say, and can't delete them
 constexpr char kCallKey[] = "calls.key";  // the administrator's, which the group only reads
 

@@ -8,8 +8,10 @@
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
 #include "libs/remoteclient/remoteclient.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/service/console.h"
 #include "platform/service/dial_up.h"
@@ -81,6 +83,18 @@ std::string DialServiceConnection(const DownloadList& list, platform::PhoneLine&
     return isDialled ? line.Open(list.phoneEntry) : std::string();
 }
 
+std::string FileOfEvents() {
+    return platform::StoredPath(platform::RootFolder() / "waiting.lists").value_or("");
+}
+
+// A folder that does not answer may still have it.
+bool IsDeleted(std::string_view list) {
+    return platform::ReadInTime(list, [path = std::string(list)] {
+        platform::FileInfo info;
+        return platform::GetInfo(path, info) == platform::kErrorFileNotFound;
+    });
+}
+
 void StartSchedule(const DownloadList& list, const DownloadCommand& command, Failures& failures) {
     if (IsHere(list.service) && !platform::EqualNoCase(list.phoneEntry, kLocalNetwork))
         return failures.Add("\"" + list.service + "\" names no computer of \"" + list.phoneEntry + "\".");
@@ -107,6 +121,7 @@ void StartSchedule(const DownloadList& list, const DownloadCommand& command, Fai
 CLxRsUpdater::CLxRsUpdater(Report report)
     : m_report(std::move(report)), m_notification(remoteclient::kRemoteNotificationEvent) {
     m_events[kTrialSlot].path = kTrialList;
+    LoadEvents();
 }
 
 void CLxRsUpdater::StartUpdater(platform::Priority priority) {
@@ -127,7 +142,32 @@ bool CLxRsUpdater::AddDownLoadEvent(std::string_view path, uint32_t timeKey, uin
     const auto free = std::ranges::find_if(m_events, [](const auto& event) { return event.path.empty(); });
     if (free == m_events.end()) return false;
     *free = {std::string(path), timeKey, dateKey};
-    return true;
+    if (KeepEvents() == 0) return true;
+    *free = {};
+    return false;
+}
+
+// Those that wait are kept in a file, a line for each: both keys and the path.
+void CLxRsUpdater::LoadEvents() {
+    std::string text;
+    std::ignore = platform::ReadWhole(FileOfEvents(), text);
+    auto slot = m_events.begin();
+    for (std::string_view line : platform::Split(text, "\n")) {
+        const size_t date = line.find(' ') + 1, path = line.find(' ', date) + 1;
+        if (!date || !path || IsDeleted(line.substr(path))) continue;
+        slot = std::find_if(slot, m_events.end(), [](const auto& event) { return event.path.empty(); });
+        if (slot == m_events.end()) return;
+        *slot = {std::string(line.substr(path)), static_cast<uint32_t>(platform::LeadingInt(line)),
+                 static_cast<uint32_t>(platform::LeadingInt(line.substr(date)))};
+    }
+}
+
+platform::Error CLxRsUpdater::KeepEvents() const {
+    std::string text;
+    for (const RsDownLoadEvent& event : m_events)
+        if (!event.path.empty() && event.path != kTrialList)
+            text += platform::Format("%u %u %s\n", event.timeKey, event.dateKey, event.path.c_str());
+    return platform::WriteWhole(FileOfEvents(), text);
 }
 
 void CLxRsUpdater::DownLoadThread() {
@@ -233,12 +273,17 @@ void CLxRsUpdater::RunDueEvents() {
             m_report(path, "The other site does not answer. It is tried again later.");
             continue;
         }
+        if (failures->count && m_exit.IsSet()) {
+            m_report(path, "The service was stopped. It carries the list out once more when it starts.");
+            return;
+        }
         if (failures->count == 1) m_report(path, failures->first);
         if (failures->count > 1)
             m_report(path, platform::Format("%d failures, the first: %s", failures->count, failures->first.c_str()));
 
         Guard guard(m_lock);
         slot = {};
+        std::ignore = KeepEvents();  // else it is carried out once more after a restart
     }
 }
 

@@ -38,8 +38,8 @@ public:
     bool Stop(int milliseconds = platform::kForever);
 
     // The keys are hour * 64 + minute and (year * 16 + month) * 32 + day. A list is due when the time and the date,
-    // each for itself, have come: one for 23:30 of a day that is over waits for the next 23:30. False when too many
-    // wait.
+    // each for itself, have come: one for 23:30 of a day that is over waits for the next 23:30. It waits over a
+    // restart, too, if its file is still there then. False when too many wait, or it can't be remembered.
     bool AddDownLoadEvent(std::string_view path, uint32_t timeKey, uint32_t dateKey);
 
     // What is reached over open lines, as it was at the last change. The counter moves with each of them.
@@ -56,6 +56,8 @@ private:
         std::shared_ptr<Attempt> givenUp = {};  // the last one, which may still hang
         int64_t nextAttempt = 0;                // a moment of the clock's counter
     };
+    void LoadEvents();
+    platform::Error KeepEvents() const;  // under the lock
     void DownLoadThread();
     void RunDueEvents();
     std::optional<Failures> CarryOut(RsDownLoadEvent& slot, DownloadList list);

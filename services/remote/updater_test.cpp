@@ -62,14 +62,18 @@ protected:
             m_calls.push_back("run " + std::string(sign) + " " + std::string(schedule));
         });
         m_signs.Start();
-        m_updater.emplace(
-            [this](const std::string& list, const std::string& why) { m_reports.push_back(list + ": " + why); });
-        m_updater->StartUpdater();
+        Start();
         AnswerRemoteCalls(m_server, *m_updater);
         m_server.Start();
         lxrsConnect(".");
     }
     ~UpdaterTest() override { lxrsDisconnect(); }
+
+    void Start() {
+        m_updater.emplace(
+            [this](const std::string& list, const std::string& why) { m_reports.push_back(list + ": " + why); });
+        m_updater->StartUpdater();
+    }
 
     static void WriteList(const char* path, const DownloadList& list) {
         EXPECT_EQ(platform::WriteWhole(path, WriteDownloadList(list)), 0u);
@@ -150,6 +154,30 @@ TEST_F(UpdaterTest, WaitsUntilTimeAndDateHaveCome) {
     EXPECT_EQ(m_calls.size(), 4u);
 }
 
+TEST_F(UpdaterTest, RemembersWhatWaitsWhenItIsRestarted) {
+    for (const char* list : {"C:\\A list.DLX", "C:\\Taken back.DLX", "C:\\Done.DLX"}) {
+        WriteList(list, kStart);
+        const bool isDue = std::string_view(list) == "C:\\Done.DLX";
+        EXPECT_EQ(lxrsAddDownLoadEvent(list, isDue ? 0 : TimeKey(15, 0), kToday), 0u);
+    }
+    Sleep(2'000);
+    EXPECT_EQ(m_calls.size(), 2u);
+    platform::Delete("C:\\Taken back.DLX");
+    Start();
+    WriteList("C:\\Taken back.DLX", kStart);
+    Sleep(55 * 60 * 1000);
+    EXPECT_EQ(m_calls.size(), 2u);
+    Sleep(60 * 1000);
+    EXPECT_EQ(m_calls.size(), 4u);
+    Start();
+    Sleep(60 * 1000);
+    EXPECT_EQ(m_calls.size(), 4u);
+
+    std::filesystem::remove(m_root.Folder() / "waiting.lists");
+    std::filesystem::create_directory(m_root.Folder() / "waiting.lists");
+    EXPECT_EQ(lxrsAddDownLoadEvent("C:\\A list.DLX", 0, 0), 87u) << "it can't be remembered";
+}
+
 TEST_F(UpdaterTest, HasPlaceForAHundredLists) {
     for (int i = 0; i < 99; ++i) EXPECT_EQ(lxrsAddDownLoadEvent("C:\\Later.DLX", 0, 0), 0u) << i;
     EXPECT_EQ(lxrsAddDownLoadEvent("C:\\Later.DLX", 0, 0), 87u) << "one place is for the list of trials";
@@ -200,6 +228,9 @@ TEST_F(UpdaterTest, HangsUpWhenItIsStopped) {
     EXPECT_THAT(platform::ConnectedPhoneEntries(), IsEmpty());
     EXPECT_FALSE(std::filesystem::exists(m_root.Folder() / "site/Main.Sign/News.Lib/Week.SDX"));
     EXPECT_EQ(m_reports.size(), 1u);
+    Start();
+    Sleep(120'000);
+    EXPECT_TRUE(std::filesystem::exists(m_root.Folder() / "site/Main.Sign/News.Lib/Week.SDX"));
 }
 
 }  // namespace
