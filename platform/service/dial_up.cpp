@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <mutex>
 #include <optional>
 #include <utility>
 
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -61,11 +63,6 @@ void KeepLine(const PhoneEntry& entry, bool isOpen, bool isForTask) {
     if (opened && WriteAll(*opened, bytes.data(), bytes.size()) == 0) fs::rename(next, file, error);
 }
 
-void ForgetLine(std::string_view phoneEntry) {
-    std::error_code error;
-    fs::remove(FileOfLine(phoneEntry), error);
-}
-
 void Connect(const PhoneEntry& entry, bool isOpen) {
     for (const std::string& machine : entry.All("Machine")) {
         const size_t blank = machine.rfind(' ');
@@ -79,6 +76,12 @@ void Connect(const PhoneEntry& entry, bool isOpen) {
     }
 }
 
+void Forget(const PhoneEntry& line) {
+    Connect(line, false);
+    std::error_code error;
+    fs::remove(FileOfLine(line.name), error);
+}
+
 // What NetworkManager's program ends with.
 enum : int { kDone = 0, kNotRunning = 8, kUnknown = 10, kNotInstalled = 127 };
 
@@ -90,6 +93,19 @@ int TellModem(const char* what, const PhoneEntry& entry, Event* stop = nullptr, 
     if (program.StartNative("/usr/bin/env", arguments)) return kNotInstalled;
     if (WaitAny({stop, &program.Ended()}) == 0) program.AskToEnd();
     return program.Result();
+}
+
+// What NetworkManager calls it: "activated", or something else on the way there and back, or "unknown". Empty when the
+// line is down.
+std::string StateOfModem(const PhoneEntry& entry) {
+    const OwnedFd answer(memfd_create("state", MFD_CLOEXEC));
+    const std::vector<std::string> question = {"nmcli", "--get-values", "GENERAL.STATE",           "connection",
+                                               "show",  "id",           ToUtf8(entry.Get("Modem"))};
+    OtherProgram program;
+    if (!answer || program.StartNative("/usr/bin/env", question, -1, *answer) || program.Result()) return "unknown";
+    char text[40];
+    const ssize_t size = pread(*answer, text, sizeof text, 0);
+    return std::string(Trim({text, static_cast<size_t>(std::max<ssize_t>(size, 0))}));
 }
 
 // Operators cannot read the services' passwords: their desktop asks them.
@@ -123,7 +139,9 @@ std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) 
     NamedLock lock(LockOf(entry.name));
     std::lock_guard guard(lock);
     const auto open = FindPhoneEntry(entry.name, FileOfLine(entry.name));
-    wasOpen = open && open->Get("Boot") == ThisBoot();
+    wasOpen =
+        open && open->Get("Boot") == ThisBoot() && (open->Get("Modem").empty() || StateOfModem(*open) == "activated");
+    if (open && !wasOpen) Forget(*open);
     const auto found = wasOpen ? open : FindPhoneEntry(entry.name);
     if (!found) return "The phone book has no entry \"" + entry.name + "\".";
     entry = *found;
@@ -131,7 +149,7 @@ std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) 
     if (!entry.Get("Modem").empty()) {
         if (isForTask) KeepLine(entry, false, true);  // it may be killed while the modem dials
         if (std::string failure = DialModem(entry, stop); !failure.empty()) {
-            ForgetLine(entry.name);
+            Forget(entry);
             return failure;
         }
     }
@@ -159,9 +177,18 @@ std::string HangUp(const std::string& phoneEntry) {
         if (result != kDone && result != kUnknown && result != kNotRunning && result != kNotInstalled)
             return "The line to \"" + phoneEntry + "\" could not be closed.";
     }
-    Connect(*entry, false);
-    ForgetLine(phoneEntry);
+    Forget(*entry);
     return {};
+}
+
+void ForgetDroppedLines() {
+    const std::string boot = ThisBoot();
+    for (const PhoneEntry& line : ReadOpenLines()) {
+        if (line.Get("Modem").empty() || line.Get("Boot") != boot) continue;
+        NamedLock lock(LockOf(line.name));
+        const std::unique_lock guard(lock, std::try_to_lock);
+        if (guard && StateOfModem(line).empty()) Forget(line);
+    }
 }
 
 std::vector<std::string> ConnectedPhoneEntries() {

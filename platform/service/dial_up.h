@@ -16,9 +16,13 @@
 namespace platform {
 
 // Both wait until the line is open or closed, and give the reason when that fails, for people to read; else an empty
-// text. A line stays open until somebody closes it, whichever process that is, or the computer goes down.
+// text. A line stays open until somebody closes it, whichever process that is, or it drops, or the computer goes down.
 std::string Dial(const std::string& phoneEntry);
 std::string HangUp(const std::string& phoneEntry);
+
+// A modem tells nobody that its line has dropped: until this is called, or the line is dialled again, it counts as
+// open.
+void ForgetDroppedLines();
 
 // Those with an open line, sorted, in the spelling of the phone book.
 std::vector<std::string> ConnectedPhoneEntries();

@@ -172,6 +172,36 @@ TEST_F(Modem, SaysWhyItFails) {
     EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
 }
 
+TEST_F(Modem, IsDialledAgainWhenItsLineHasDropped) {
+    WritePhoneBook("Modem=Line 1");
+    const auto answer = [this](const char* state) {
+        std::ofstream(m_root.Folder() / "result") << "test $1 != --get-values || echo " << state << "\n";
+    };
+    const auto dialled = [this](const auto& dial) {
+        fs::remove(m_root.Folder() / "told");
+        EXPECT_EQ(dial(), "");
+        return Told().find("connection up id Line 1") != std::string::npos;
+    };
+    Event stop;
+    const auto byTask = [&] { return PhoneLine(stop).Open("Stadium"); };
+    const auto byOperator = [] { return Dial("Stadium"); };
+
+    answer("activated");
+    EXPECT_TRUE(dialled(byOperator));
+    EXPECT_FALSE(dialled(byOperator));
+    EXPECT_FALSE(dialled(byTask));
+    ForgetDroppedLines();
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Stadium"));
+    answer("");
+    EXPECT_TRUE(dialled(byOperator));
+    EXPECT_TRUE(dialled(byTask));
+    EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty()) << "it was the task's";
+    EXPECT_TRUE(dialled(byOperator));
+    ForgetDroppedLines();
+    EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
+    EXPECT_FALSE(Exists("\\\\North\\Data\\Intro.SQX"));
+}
+
 TEST_F(Modem, IsHungUpThoughItsTaskWasKilledWhileItDialled) {
     WritePhoneBook("Modem=Line 1");
     std::ofstream(m_root.Folder() / "result") << "sleep 1";

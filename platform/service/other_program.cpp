@@ -87,15 +87,15 @@ Error OtherProgram::Start(std::string_view path, const std::vector<std::string>&
 }
 
 Error OtherProgram::StartNative(const std::filesystem::path& native, const std::vector<std::string>& arguments,
-                                int input) {
+                                int input, int output) {
     Forget();
     g_forgotten.Ask();
 
     std::vector<std::string> command = {native.string()};
     command.insert(command.end(), arguments.begin(), arguments.end());
-    constexpr GivenFile kOutput{STDOUT_FILENO, STDOUT_FILENO}, kErrors{STDERR_FILENO, STDERR_FILENO};
-    const Error error = input < 0 ? Spawn(std::move(command), {kOutput, kErrors}, m_process)
-                                  : Spawn(std::move(command), {{input, STDIN_FILENO}, kOutput, kErrors}, m_process);
+    const GivenFile its{output, STDOUT_FILENO}, errors{STDERR_FILENO, STDERR_FILENO};
+    const Error error = input < 0 ? Spawn(std::move(command), {its, errors}, m_process)
+                                  : Spawn(std::move(command), {{input, STDIN_FILENO}, its, errors}, m_process);
     if (error) {
         m_process = 0;
         return error;

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include <sys/types.h>
+#include <unistd.h>
 
 #include "platform/base/descriptor.h"
 #include "platform/base/error.h"
@@ -38,9 +39,10 @@ public:
 
     // Each argument reaches the program as it is: no shell reads them. What was started before is forgotten.
     Error Start(std::string_view path, const std::vector<std::string>& arguments = {});
-    // `input` is a descriptor that the program reads from; without one it finds nothing to read.
+    // `input` and `output` are descriptors that the program reads from and writes to. Without them it finds nothing to
+    // read, and writes to where this one does.
     Error StartNative(const std::filesystem::path& native, const std::vector<std::string>& arguments = {},
-                      int input = -1);
+                      int input = -1, int output = STDOUT_FILENO);
 
     bool Runs() const;                   // the one that was started, not another that has its number by now
     Event& Ended() { return *m_ended; }  // of one that was started

@@ -315,6 +315,7 @@ void CLxRsUpdater::ConnectionThread() {
             lines.Arm();
             FindConnections();
         } else {
+            platform::ForgetDroppedLines();
             RefreshLocalNetwork();
         }
         ConsoleStatus(40, kRow, "W ");
