@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/base/text.h"
 #include "services/capture/output_record.h"
 
 namespace captureservice {
@@ -28,6 +29,21 @@ std::optional<Odometer::Settings> OdometerOf(const Command& command, size_t at) 
     return settings;
 }
 
+Place PlaceIn(const std::string& server, int32_t input, int32_t offset, size_t length) {
+    return {platform::Format("%d ", input) + server, 1, offset, static_cast<int64_t>(length)};
+}
+
+// Standard records have a text for each frame.
+Place PlaceIn(int32_t output, int32_t frame) {
+    return {platform::Format("output %d, frame %d", output, frame)};
+}
+
+Place PlaceIn(int32_t output, uint32_t target, uint32_t offset, size_t length) {
+    constexpr uint32_t kBoth = 2;
+    const uint32_t versions = target == kBoth ? 3 : 1u << target;
+    return {platform::Format("output %d", output), versions, offset, static_cast<int64_t>(length)};
+}
+
 }  // namespace
 
 CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priority) : m_path(std::move(path)) {
@@ -48,7 +64,7 @@ CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priori
         if (!isInput) m_ownOutputs.push_back(std::make_unique<CLxCRtdPort>(output, priority));
         m_outputs.push_back(isInput ? m_input.get() : m_ownOutputs.back().get());
     }
-    m_counter.emplace(m_inputs, priority);
+    m_counters.emplace(priority);
     m_thread = platform::Thread(
         "capture", [this] { Run(); }, platform::Thread::Running, priority);
 }
@@ -137,6 +153,9 @@ void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
         case Id::Wait:
             m_exit.Wait(std::max(0, command.Number(0)));
             return;
+        case Id::SetRealTimeData:
+            m_counters->End(PlaceIn(command.server, command.Number(0) - 1, command.Number(2), command.Text(1).size()));
+            [[fallthrough]];
         default:
             m_executor.Run(command);
     }
@@ -153,16 +172,21 @@ CLxCRtdPort* CLxCRtdCommThread::Output(int32_t number) const {
     return number >= 1 && number <= std::ssize(m_outputs) ? m_outputs[static_cast<size_t>(number) - 1] : nullptr;
 }
 
+void CLxCRtdCommThread::Show(std::string_view text, const std::optional<Odometer::Settings>& settings,
+                             const Place& place, const CLxCRtdTimedCounter::Write& write) {
+    if (settings) return m_counters->CountTo(place, text, *settings, write);
+    m_counters->End(place);
+    write(m_signs, text);
+}
+
 // Offset and length of the data, server, input, offset there, and how a number runs.
 void CLxCRtdCommThread::SendRealTimeData(const Command& command) {
     const auto data = Captured(command.Number(0), command.Number(1));
     if (!data) return;
     const std::string server = command.Text(2);
     const int32_t input = command.Number(3) - 1, offset = command.Number(4);
-    if (const auto settings = OdometerOf(command, 5))
-        m_counter->SendToSign(*settings, server, input, *data, offset);
-    else
-        m_inputs.Set(m_signs, server, input, *data, offset);
+    Show(*data, OdometerOf(command, 5), PlaceIn(server, input, offset, data->size()),
+         [=, this](CLxCmnSS& signs, std::string_view text) { m_inputs.Set(signs, server, input, text, offset); });
 }
 
 // Offset and length of the data, output, frame, and how a number runs.
@@ -171,35 +195,32 @@ void CLxCRtdCommThread::OutputStandardRtd(const Command& command) {
     CLxCRtdPort* output = Output(command.Number(2));
     if (!data || !output) return;
     const int32_t frame = command.Number(3);
-    const auto write = [frame](CLxCRtdPort& port, std::string_view text) {
-        std::ignore = port.WriteStandardRecord(frame, text);
-    };
-    constexpr size_t kLeastWithOdometer = 9;
     const auto settings = OdometerOf(command, 4);
-    if (!settings)
-        write(*output, *data);
-    else if (command.arguments.size() >= kLeastWithOdometer)
-        m_counter->SendToPort(*settings, *output, *data, write);
+    constexpr size_t kLeastWithOdometer = 9;
+    if (settings && command.arguments.size() < kLeastWithOdometer) return;
+    Show(*data, settings, PlaceIn(command.Number(2), frame),
+         [=](CLxCmnSS&, std::string_view text) { std::ignore = output->WriteStandardRecord(frame, text); });
 }
 
 void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
     std::optional<RtdRequest> request = RequestOf(command);
     CLxCRtdPort* output = Output(command.Number(1));
     if (!request || !output) return;
-    const auto write = [request](CLxCRtdPort& port, std::string_view text) {
+    const auto write = [=](CLxCmnSS&, std::string_view text) {
         RtdRequest filled = *request;
         filled.data = text;
-        std::ignore = port.Write(BuildRtdRequest(filled, 0));
+        std::ignore = output->Write(BuildRtdRequest(filled, 0));
     };
-    if (request->type != kRtdWriteData) return write(*output, {});
+    if (request->type == kRtdBlankRanges)
+        for (const RtdRange& range : request->ranges)
+            m_counters->End(PlaceIn(command.Number(1), request->target, range.offset, range.length));
+    if (request->type != kRtdWriteData) return write(m_signs, {});
     const auto data = Captured(command.Number(2), command.Number(3));
     if (!data) return;
-    constexpr size_t kLeastWithOdometer = 12;
     const auto settings = OdometerOf(command, 7);
-    if (!settings)
-        write(*output, *data);
-    else if (command.arguments.size() >= kLeastWithOdometer)
-        m_counter->SendToPort(*settings, *output, *data, write);
+    constexpr size_t kLeastWithOdometer = 12;
+    if (settings && command.arguments.size() < kLeastWithOdometer) return;
+    Show(*data, settings, PlaceIn(command.Number(1), request->target, request->offset, data->size()), write);
 }
 
 }  // namespace captureservice

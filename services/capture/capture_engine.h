@@ -52,6 +52,9 @@ private:
     void ExecuteTransmission(int transmission);
     void ExecuteCommand(const commands::Command& command);
 
+    // At once, or as a number that runs.
+    void Show(std::string_view text, const std::optional<Odometer::Settings>& settings, const Place& place,
+              const CLxCRtdTimedCounter::Write& write);
     void SendRealTimeData(const commands::Command& command);
     void OutputStandardRtd(const commands::Command& command);
     void OutputEnhancedRtd(const commands::Command& command);
@@ -80,7 +83,7 @@ private:
     std::vector<std::unique_ptr<CLxCRtdPort>> m_ownOutputs;
     std::vector<CLxCRtdPort*> m_outputs;
 
-    std::optional<CLxCRtdTimedCounter> m_counter;  // writes to the ports
+    std::optional<Counters> m_counters;  // write to the ports
     platform::Thread m_thread;
 };
 

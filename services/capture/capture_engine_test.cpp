@@ -1,6 +1,7 @@
 #include "services/capture/capture_engine.h"
 
 #include <fstream>
+#include <random>
 
 #include <gmock/gmock.h>
 
@@ -230,6 +231,85 @@ TEST_F(Capture, CountsNumbersOnSignsAndOutputs) {
     ASSERT_GT(calls.size(), 10u);
     EXPECT_LT(calls.size(), 60u);
     EXPECT_EQ(calls.back(), "2 10 0 \x80\x30");
+}
+
+TEST_F(Capture, CountsEachNumberAtItsPlaceUntilSomethingElseIsWrittenThere) {
+    VirtualLine in("COM1"), out("COM2");
+    const auto message = [](char start, const std::vector<std::string_view>& commands) {
+        return Transmission({Rule(CLxFileCRtdSync::kStart, start, start), Rule(CLxFileCRtdSync::kEnd, 3, 3)}, commands);
+    };
+    const auto capture = Start({
+        .input = Port(kSerial, 1),
+        .outputs = {Port(kSerial, 2)},
+        .transmissions =
+            {message('S', {"SendRealTimeData 1 2 Local 3 10 1 3 1 4 10", "SendRealTimeData 3 2 Local 3 12 1 3 1 4 10",
+                           "OutputStandardRtd 1 2 1 7 1 3 1 4 10", "OutputStandardRtd 3 2 1 8 1 3 1 4 10"}),
+             message('R', {"SendRealTimeData 1 2 Local 3 10"}), message('D', {"SetRealTimeData Local 3 \"00\" 12"})},
+    });
+    const auto shown = [this] {
+        std::string text(4, ' ');
+        for (const std::string& call : TakeCalls())
+            text.replace(call[2] == '1' && call[3] == '0' ? 0 : 2, 2, call, 7, 2);
+        return text;
+    };
+    in.Send("S4050\x03");
+    Sleep(10'000);
+    EXPECT_EQ(shown(), "\x80\x30\x94\x30");
+    const std::string records = out.Receive(3000);
+    EXPECT_THAT(records, testing::HasSubstr("0720  \x80\x30"));
+    EXPECT_THAT(records, testing::HasSubstr("0820  \x94\x30"));
+    in.Send("R00\x03");
+    Sleep(10'000);
+    EXPECT_EQ(shown(), "00\x94\x30");
+    in.Send("D\x03");
+    Sleep(10'000);
+    EXPECT_EQ(shown(), "  00");
+    Sleep(10'000);
+    EXPECT_EQ(shown(), "    ");
+}
+
+// Numbers and texts for the same six characters, in any order and at any time: what came last at each place stays.
+TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
+    const struct {
+        char start;
+        const char* command;
+        size_t at, length;
+        bool counts;
+    } ways[] = {
+        {'a', "SendRealTimeData 1 2 Local 3 0 1 3 1 4 10", 0, 2, true},
+        {'b', "SendRealTimeData 1 2 Local 3 2 1 3 1 9 10", 2, 2, true},
+        {'c', "SendRealTimeData 1 2 Local 3 4 1 3 1 4 20", 4, 2, true},
+        {'d', "SendRealTimeData 1 2 Local 3 2", 2, 2, false},
+        {'e', "SendRealTimeData 1 4 Local 3 2", 2, 4, false},
+        {'f', "SendRealTimeData 1 4 Local 3 0 1 3 1 4 10", 0, 4, true},
+    };
+    std::vector<CLxFileCRtdTrans> transmissions;
+    for (const auto& way : ways)
+        transmissions.push_back(Transmission(
+            {Rule(CLxFileCRtdSync::kStart, way.start, way.start), Rule(CLxFileCRtdSync::kEnd, 3, 3)}, {way.command}));
+    VirtualLine in("COM1");
+    const auto capture = Start({.input = Port(kSerial, 1), .transmissions = transmissions});
+
+    const uint32_t seed = std::random_device()();
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto some = [&](int first, int last) { return std::uniform_int_distribution(first, last)(random); };
+    std::string shown(6, '-'), wanted = shown;
+    for (int run = 0; run < 50 && wanted == shown; ++run) {
+        std::string done;
+        for (int count = some(1, 8); count > 0; --count) {
+            const auto& way = ways[some(0, int(std::size(ways)) - 1)];
+            const std::string digits = platform::Format("%04d", some(1000, 9999));
+            done += way.start + digits + ' ';
+            in.Send(way.start + digits + '\x03');
+            for (size_t i = 0; i < way.length; ++i)
+                wanted[way.at + i] = way.counts ? char('0' + 20 * (digits[i] - '0')) : digits[i];
+            Sleep(some(0, 1) ? some(1, 500) : some(1, 15'000));
+        }
+        Sleep(60'000);
+        for (const std::string& call : TakeCalls()) shown.replace(size_t(call[2] - '0'), call.size() - 6, call, 6);
+        EXPECT_EQ(shown, wanted) << done;
+    }
 }
 
 TEST_F(Capture, TellsOfAFileThatIsMissing) {

@@ -76,6 +76,10 @@ void Odometer::Step(int64_t now) {
             return;
         }
     }
+    Arrive();
+}
+
+void Odometer::Arrive() {
     m_current = m_goal;
     m_key = -1;
     m_period = kIdlePeriod;

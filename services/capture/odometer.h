@@ -29,6 +29,7 @@ public:
     void SetGoal(std::string_view text, int64_t now);
 
     void Step(int64_t now);  // when StepPeriod has passed, and after SetGoal
+    void Arrive();           // at once
 
     // Its figures as "Lx Odometer" has them: 48 to 247 are 0 to 9 with twenty steps from each to the next. Spinning
     // ones go on with each call.

@@ -1,58 +1,25 @@
 #include "services/capture/timed_counter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/service/console.h"
-#include "services/capture/sign_inputs.h"
 
 namespace captureservice {
 
 using platform::Guard;
 
-namespace {
-
-template <class List, class Item>
-void AddOnce(List& list, const Item& item) {
-    if (std::ranges::find(list, item) == list.end()) list.push_back(item);
-}
-
-}  // namespace
-
-CLxCRtdTimedCounter::~CLxCRtdTimedCounter() {
-    m_exit.Set();
-}
-
-template <class Change>
-bool CLxCRtdTimedCounter::SetGoal(const Odometer::Settings& settings, std::string_view text, Change change) {
-    if (text.empty() || text.size() > Odometer::kLongest) return false;
+void CLxCRtdTimedCounter::CountTo(std::string_view text, const Odometer::Settings& settings, Write write) {
     {
         Guard guard(m_lock);
         m_odometer.Set(settings);
         m_odometer.SetGoal(text, platform::Ticks());
-        change(m_targets);
+        m_write = std::move(write);
     }
     m_hasGoal.Set();
     if (!m_thread.Exists())
         m_thread = platform::Thread(
             "capture counter", [this] { Run(); }, platform::Thread::Running, m_priority);
-    return true;
-}
-
-bool CLxCRtdTimedCounter::SendToSign(const Odometer::Settings& settings, const std::string& server, int32_t input,
-                                     std::string_view text, int32_t offset) {
-    return SetGoal(settings, text, [&](Targets& targets) {
-        AddOnce(targets.servers, server);
-        targets.input = input;
-        targets.offset = offset;
-    });
-}
-
-bool CLxCRtdTimedCounter::SendToPort(const Odometer::Settings& settings, CLxCRtdPort& port, std::string_view text,
-                                     Record record) {
-    return SetGoal(settings, text, [&](Targets& targets) {
-        AddOnce(targets.ports, &port);
-        targets.record = std::move(record);
-    });
 }
 
 void CLxCRtdTimedCounter::Run() {
@@ -74,20 +41,49 @@ void CLxCRtdTimedCounter::Run() {
     }
 }
 
+void CLxCRtdTimedCounter::Arrive() {
+    m_exit.Set();
+    m_thread.Join();
+    m_odometer.Arrive();
+    Send();
+}
+
 // The capture goes on meanwhile, whatever a sign service takes.
 void CLxCRtdTimedCounter::Send() {
-    Targets targets;
+    Write write;
     std::string text, trace;
     {
         Guard guard(m_lock);
-        targets = m_targets;
+        write = m_write;
         text = m_odometer.Text();
         trace = m_odometer.Trace();
     }
-    for (CLxCRtdPort* port : targets.ports) targets.record(*port, text);
-    for (const std::string& server : targets.servers)
-        m_inputs.Set(m_signs, server, targets.input, text, targets.offset);
+    write(m_signs, text);
     platform::ConsoleStatus(0, 15, trace);
+}
+
+bool Place::Overlaps(const Place& other) const {
+    return text == other.text && (versions & other.versions) &&
+           std::max(offset, other.offset) < std::min(End(), other.End());
+}
+
+void Counters::CountTo(const Place& place, std::string_view text, const Odometer::Settings& settings,
+                       CLxCRtdTimedCounter::Write write) {
+    if (text.empty() || text.size() > Odometer::kLongest) return;
+    if (!m_counters.contains(place)) End(place);
+    m_counters.try_emplace(place, m_priority).first->second.CountTo(text, settings, std::move(write));
+}
+
+void Counters::End(const Place& place) {
+    for (auto one = m_counters.begin(); one != m_counters.end();) {
+        auto& [its, counter] = *one;
+        if (!its.Overlaps(place)) {
+            ++one;
+            continue;
+        }
+        if (its.offset < place.offset || its.End() > place.End()) counter.Arrive();
+        one = m_counters.erase(one);
+    }
 }
 
 }  // namespace captureservice

@@ -1,11 +1,11 @@
-// Shows the numbers that a capture file wants to see counted: see odometer.h for how they run. All of them share one
-// counter, and every number also goes wherever an earlier one went.
+// Shows the numbers that a capture file wants to see counted: see odometer.h for how they run.
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "libs/facades/sign_service.h"
 #include "platform/time/event.h"
@@ -15,48 +15,63 @@
 
 namespace captureservice {
 
-class CLxCRtdPort;
-class SignInputs;
-
+// One number, which is shown again and again until the counter goes.
 class CLxCRtdTimedCounter {
 public:
-    using Record = std::function<void(CLxCRtdPort& port, std::string_view text)>;  // writes one
+    using Write = std::function<void(CLxCmnSS& signs, std::string_view text)>;  // from the counter's thread
 
-    CLxCRtdTimedCounter(SignInputs& inputs, platform::Priority priority) : m_inputs(inputs), m_priority(priority) {}
-    ~CLxCRtdTimedCounter();
+    explicit CLxCRtdTimedCounter(platform::Priority priority) : m_priority(priority) {}
+    ~CLxCRtdTimedCounter() { m_exit.Set(); }
     CLxCRtdTimedCounter(const CLxCRtdTimedCounter&) = delete;
     CLxCRtdTimedCounter& operator=(const CLxCRtdTimedCounter&) = delete;
 
-    // A text of 1 to 20 characters; others are refused. Inputs count from 0. The port outlives the counter.
-    bool SendToSign(const Odometer::Settings& settings, const std::string& server, int32_t input, std::string_view text,
-                    int32_t offset);
-    bool SendToPort(const Odometer::Settings& settings, CLxCRtdPort& port, std::string_view text, Record record);
+    void CountTo(std::string_view text, const Odometer::Settings& settings, Write write);
+    void Arrive();  // at once, and write no more
 
 private:
-    struct Targets {
-        std::vector<CLxCRtdPort*> ports;
-        Record record;
-        std::vector<std::string> servers;
-        int32_t input = 0;
-        int32_t offset = 0;
-    };
-
-    template <class Change>
-    bool SetGoal(const Odometer::Settings& settings, std::string_view text, Change change);
     void Run();
     void Send();
 
-    SignInputs& m_inputs;
     const platform::Priority m_priority;
     platform::Event m_exit;
     platform::Event m_hasGoal{platform::Event::Auto};
 
     platform::Lock m_lock;  // for these two
     Odometer m_odometer{platform::Ticks()};
-    Targets m_targets;
+    Write m_write;
 
     CLxCmnSS m_signs;  // the thread's own
     platform::Thread m_thread;
+};
+
+// A part of a text that is shown somewhere.
+struct Place {
+    std::string text;       // names it
+    uint32_t versions = 1;  // bits: what signs show, and what is prepared
+    int64_t offset = 0;
+    int64_t length = 1;
+
+    int64_t End() const { return offset + length; }
+    bool Overlaps(const Place& other) const;
+    auto operator<=>(const Place&) const = default;
+};
+
+// Each number counts at a place of its own, until something else is written there.
+class Counters {
+public:
+    explicit Counters(platform::Priority priority) : m_priority(priority) {}
+
+    // A text of 1 to 20 characters; others are left out.
+    void CountTo(const Place& place, std::string_view text, const Odometer::Settings& settings,
+                 CLxCRtdTimedCounter::Write write);
+
+    // To be called before anything is written there. No number writes there afterwards. One of which a part will still
+    // be seen arrives.
+    void End(const Place& place);
+
+private:
+    const platform::Priority m_priority;
+    std::map<Place, CLxCRtdTimedCounter> m_counters;
 };
 
 }  // namespace captureservice
