@@ -132,6 +132,7 @@ void CMainFrame::ShowState() {
 void CMainFrame::StartService() {
     SwitchService(this, kService, StartServiceAndWait);
     ShowState();
+    TellWhetherItRuns(kService);
     m_tree->Refresh();
 }
 
@@ -160,6 +161,7 @@ void CMainFrame::Restart() {
     SwitchService(this, kService, RestartServiceWithDependents);
     m_isRestartDue = false;
     ShowState();
+    TellWhetherItRuns(kService);
     m_tree->Refresh();
 }
 

@@ -161,7 +161,7 @@ void ServiceHost::ReportEvent(EventType type, uint32_t id, const std::vector<std
 
 void ServiceHost::ReportFailure(Error error, std::string_view text) {
     m_state->lastError = error;
-    const std::string head = Format("%s error: %u", m_state->Name(), uint32_t{error});
+    const std::string head = FailureHead(m_state->Name(), error);
     if (m_state->isDebug || m_state->isOfSystem) Print(head + '\t' + std::string(text) + '\n');
     // Each second another try could fail alike, and drive everything else out of the log.
     const bool isKnown = m_state->isOfSystem && error == m_state->formerError;
@@ -297,6 +297,8 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
     if (only.LockFor(isDebug ? 100 : kPatience)) {
         host.ServiceStart(arguments);
         only.unlock();
+    } else if (!isDebug) {
+        host.ReportFailure(kErrorServiceAlreadyRunning, "Another one runs already, in a terminal perhaps.");
     }
     hasEnded.Set();
     stopper.Join();

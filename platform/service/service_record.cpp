@@ -38,6 +38,10 @@ std::optional<ServiceEntry> ReadServiceEntry(std::string_view name) {
     return entry;
 }
 
+std::string FailureHead(std::string_view name, Error error) {
+    return Format("%s error: %u", std::string(name).c_str(), uint32_t{error});
+}
+
 std::vector<ServiceEntry> AllServiceEntries() {
     std::vector<ServiceEntry> entries;
     auto services = SettingsKey::Open(Hive::Machine, kServices);

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -35,6 +36,9 @@ public:
 private:
     OwnedFd m_file;
 };
+
+// How the entry of the event log begins that tells why a service has ended.
+std::string FailureHead(std::string_view name, Error error);
 
 // A process that was started as a service finds the descriptor of its record in this variable of its environment.
 inline constexpr char kServiceRecordVariable[] = "ORVID_SERVICE_RECORD";

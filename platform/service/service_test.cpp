@@ -12,6 +12,7 @@
 #include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
 #include "platform/service/service_record.h"
+#include "platform/service/switch_services.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -99,6 +100,7 @@ TEST_F(Service, EndsInOneWayOrAnother) {
     EXPECT_EQ(Leave("Base", StartPending), Stopped);
     EXPECT_EQ(ServiceManager::Status("Base").exitCode, kErrorNotReady);
     EXPECT_THAT(Contents(EventLogFile()), HasSubstr("\terror\tBase\t00000000\tBase error: 21 There is no card."));
+    EXPECT_EQ(WhyServiceEnded("Base"), "There is no card.");
 
     ASSERT_EQ(ServiceManager::Start("Base", {"dies"}), 0u);
     EXPECT_EQ(Leave("Base", StartPending), Stopped);
@@ -113,6 +115,7 @@ TEST_F(Service, EndsInOneWayOrAnother) {
     std::filesystem::remove(Program("Other"));
     EXPECT_EQ(ServiceManager::Start("Other"), kErrorFileNotFound);
     EXPECT_EQ(ServiceManager::State("Other"), Stopped);
+    EXPECT_EQ(WhyServiceEnded("Other"), Trim(ErrorText(kErrorFileNotFound)));
 }
 
 TEST_F(Service, IsStartedByTheSystemAloneWhereOperatorsShareTheRoot) {

@@ -1,8 +1,12 @@
 #include "platform/service/switch_services.h"
 
+#include <fstream>
 #include <vector>
 
+#include "platform/base/text.h"
+#include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
+#include "platform/service/service_record.h"
 #include "platform/time/clock.h"
 
 namespace platform {
@@ -42,6 +46,17 @@ bool RestartServiceWithDependents(std::string_view name) {
     const bool isRestarted = StartServiceAndWait(name);
     for (auto entry = others.rbegin(); entry != others.rend(); ++entry) StartServiceAndWait(entry->name);
     return isRestarted;
+}
+
+std::string WhyServiceEnded(std::string_view name) {
+    const Error error = ServiceManager::Status(name).exitCode;
+    if (!error) return {};
+    const std::string head = '\t' + FailureHead(name, error) + ' ';
+    std::ifstream log(EventLogFile());
+    std::string why;
+    for (std::string line; std::getline(log, line);)
+        if (const size_t at = line.find(head); at != line.npos) why = FromUtf8(line.substr(at + head.size()));
+    return why.empty() ? std::string(Trim(ErrorText(error))) : why;
 }
 
 }  // namespace platform

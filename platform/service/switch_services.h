@@ -1,6 +1,7 @@
 // Starts and stops services with those that need them, and waits until it is done: ten seconds for each at most.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace platform {
@@ -10,5 +11,8 @@ bool StopServiceWithDependents(std::string_view name);  // true when it stands s
 
 // What ran before runs again afterwards. False when the service did not run, or goes on as it was.
 bool RestartServiceWithDependents(std::string_view name);
+
+// Why a service has ended that was to run, for people to read; empty when it doesn't tell.
+std::string WhyServiceEnded(std::string_view name);
 
 }  // namespace platform

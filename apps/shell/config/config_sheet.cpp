@@ -69,8 +69,9 @@ void EditConfiguration(QWidget* parent) {
 void OfferRestart(QWidget* parent) {
     const ServiceState state = ServiceManager::State(kSignService.name);
     if (state == ServiceState::NotInstalled || state == ServiceState::Stopped) return;
-    if (SaysYes("Need to Restart Sign Service. Restart Now?") && AgreesToStop(kSignService))
-        SwitchService(parent, kSignService.name, RestartServiceWithDependents);
+    if (!SaysYes("Need to Restart Sign Service. Restart Now?") || !AgreesToStop(kSignService)) return;
+    SwitchService(parent, kSignService.name, RestartServiceWithDependents);
+    TellWhetherItRuns(kSignService.name);
 }
 
 }  // namespace shell

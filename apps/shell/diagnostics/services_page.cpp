@@ -72,6 +72,7 @@ void ServicesPage::Switch(bool (*change)(std::string_view name), bool stops) {
     if (stops && !AgreesToStop(service)) return;
     SwitchService(this, service.name, change);
     ShowServices();
+    if (change != StopServiceWithDependents) TellWhetherItRuns(service.name);
 }
 
 }  // namespace shell

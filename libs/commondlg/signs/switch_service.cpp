@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "platform/base/prompt.h"
 #include "platform/window/progress.h"
 
 std::string_view GetServiceStateText(platform::ServiceState state) {
@@ -18,4 +19,11 @@ bool SwitchService(QWidget* window, std::string_view name, bool (*change)(std::s
         return change(service);
     };
     return platform::RunWithProgress(window, title, work).value_or(false);
+}
+
+void TellWhetherItRuns(std::string_view name) {
+    if (platform::ServiceManager::State(name) != platform::ServiceState::Stopped) return;
+    const std::string why = platform::WhyServiceEnded(name);
+    platform::Ask({platform::ServiceManager::DisplayName(name) + " did not start." + (why.empty() ? "" : "\n\n" + why),
+                   "", platform::PromptIcon::Warning});
 }

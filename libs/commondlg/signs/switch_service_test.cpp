@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "libs/commondlg/signs/services_testing.h"
+#include "platform/window/testing/window_testing.h"
 
 namespace {
 
@@ -26,6 +27,16 @@ TEST_F(SwitchedServices, RestartWithWhatRanAndNothingElse) {
     EXPECT_TRUE(StopServiceWithDependents("LxSign"));
     EXPECT_THAT(States(), ElementsAre(Stopped, Stopped, Stopped));
     EXPECT_FALSE(StartServiceAndWait("LxCRtdS")) << "it is not installed";
+}
+
+TEST_F(SwitchedServices, SayWhyTheyDoNotRun) {
+    platform::Answers answers;
+    EXPECT_TRUE(StartServiceAndWait("LxSign"));
+    TellWhetherItRuns("LxSign");
+    std::filesystem::remove(root.Folder() / "LxGroup");
+    EXPECT_FALSE(StartServiceAndWait("LxGroup"));
+    TellWhetherItRuns("LxGroup");
+    EXPECT_THAT(answers.Texts(), testing::ElementsAre("Orvid LxGroup did not start.\n\nThe file was not found."));
 }
 
 }  // namespace
