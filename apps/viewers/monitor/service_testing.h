@@ -20,7 +20,7 @@ struct TestService {
     std::vector<ScheduleEvent> events = {};
     int32_t scheduleChanges = 1;
     int asked = 0;                     // for bulbs
-    platform::Event* holds = nullptr;  // keeps whoever asks how a frame stands
+    platform::Event* holds = nullptr;  // keeps whoever asks how a frame stands, or which signs there are
 
     platform::CallServer server{signclient::kSignService};
 
@@ -28,7 +28,10 @@ struct TestService {
         using namespace signclient;
         const auto has = [this](Text sign) { return hasSigns && (sign == "Main" || sign == "Hall"); };
         server.Answer(lxssPing, [] {});
-        server.Answer(lxssListSigns, [](OutBytes& signs) { signs.SetText("Main\tHall"); });
+        server.Answer(lxssListSigns, [this](OutBytes& signs) {
+            if (holds) holds->Wait();
+            signs.SetText("Main\tHall");
+        });
         server.Answer(lxssGetConfig, [=](Text sign, OutBytes& text) {
             text.SetText("8\t16\t0\t3\t\t5\t5\t200\t0");
             return has(sign);

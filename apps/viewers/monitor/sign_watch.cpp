@@ -184,6 +184,7 @@ void SignWatch::Lose(const std::string& why) {
 }
 
 void SignWatch::AskReport() {
+    if (AwaitsService(&m_asker, m_view.watched.service)) return m_next.StartOnce(kReportPause);
     const auto hear = [this](std::optional<std::vector<SignReport>> report) {
         m_view.isConnected = report.has_value();
         m_view.report = std::move(report);
@@ -193,7 +194,8 @@ void SignWatch::AskReport() {
     AskService(
         m_choice, m_view.watched.service,
         [](CLxCmnSS& signs, std::vector<SignReport>& reports) { return ReportSigns(signs, reports); },
-        [=](std::vector<SignReport> reports) { hear(std::move(reports)); }, [=](const std::string&) { hear({}); });
+        [=](std::vector<SignReport> reports) { hear(std::move(reports)); }, [=](const std::string&) { hear({}); },
+        kPatience);
 }
 
 }  // namespace monitor

@@ -131,6 +131,23 @@ TEST_F(SignWatchTest, NobodyWaitsForASilentService) {
     EXPECT_EQ(view.status.sequence, "Hall.SQX");
 }
 
+TEST_F(SignWatchTest, KnowsThatAServiceHangsWhenItAsksForAllSigns) {
+    ASSERT_EQ(service.server.Start(), 0u);
+    watch.SelectSign({"Local", ""});
+    Pictures(500);
+    EXPECT_TRUE(view.report);
+    platform::Event answers;
+    service.holds = &answers;
+    Pictures(5000);
+    EXPECT_FALSE(view.report);
+    EXPECT_FALSE(view.isConnected);
+
+    service.holds = nullptr;
+    answers.Set();
+    Pictures(500);
+    EXPECT_TRUE(view.report);
+}
+
 }  // namespace
 
 }  // namespace monitor
