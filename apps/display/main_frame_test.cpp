@@ -81,6 +81,10 @@ TEST_F(Console, StepsThroughTheFramesOfASequence) {
     Await("the frame that was typed shows", shows(2));
     ASSERT_TRUE(signs.SelectFrame("Local", "Main", 1));
     Await("what another console selects", [&] { return frame->value() == 1; });
+    ASSERT_TRUE(
+        signs.SetDefaultSequence("Local", "Main", kLibrary + std::string("\\Weather.SQX"), LX_PLAY_CONTINUOUS, 0));
+    Await("the default that it sets",
+          [&] { return Control<QPushButton>(*m_window, kSetDefault)->toolTip().contains(QStringLiteral("Weather")); });
 
     Answers answers;
     InNextDialog([](QDialog& dialog) { Click(dialog, 2); });

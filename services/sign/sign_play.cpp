@@ -60,6 +60,7 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
         state->defaultSequence = file;
         state->defaultMode = mode;
         state->defaultCount = count;
+        state->CountNewSequence();  // consoles tell it
         if (store == Store::Yes) m_stored.Note({Setting::Text("Default_Seq", file)});
     }
     StoreNoted();

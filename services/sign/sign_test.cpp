@@ -360,7 +360,9 @@ TEST_F(Sign, TellsHowItStandsWhereThereIsRoom) {
     EXPECT_EQ(mode, 4);
     EXPECT_EQ(position, 12345);
 
+    const uint32_t changes = sign.GetChangeFlag();
     sign.SetDefaultSequence(kFile, 2, 5, Store::No);
+    EXPECT_NE(sign.GetChangeFlag(), changes);
     EXPECT_FALSE(sign.GetDefaultSequence(file, mode, position));
     EXPECT_TRUE(sign.GetDefaultSequence(exact, mode, position));
     EXPECT_EQ(mode, 2);
