@@ -63,6 +63,29 @@ bool CLxCmnSS::Check(platform::Error error, OfFile failure) {
     return false;
 }
 
+bool CLxCmnSS::CheckFrame(platform::Error error, const char* failure, Text sign, int32_t mode) {
+    if (Check(error, failure)) return true;
+    SignFrameStatus playing;
+    if (error != platform::kErrorInvalidParameter || signclient::GetFrameStatus(m_service, sign, playing)) return false;
+    if (playing.mode != mode)
+        m_strLastError +=
+            platform::Format(": The sign does not play \"%s\".", kPlayModeNames[static_cast<size_t>(mode)]);
+    else if (mode == LX_PLAY_SEL_FRAME)
+        m_strLastError += platform::Format(": The sequence has %d frames.", playing.frameCount);
+    return false;
+}
+
+bool CLxCmnSS::SelectFrame(Text sign, int32_t frame) {
+    m_strLastError.clear();
+    return CheckFrame(lxssSelectFrame(m_service, sign, frame), "Could not show selected frame", sign,
+                      LX_PLAY_SEL_FRAME);
+}
+
+bool CLxCmnSS::SingleStep(Text sign, int32_t step) {
+    m_strLastError.clear();
+    return CheckFrame(lxssSingleStepFrame(m_service, sign, step), "Could not single step", sign, LX_PLAY_SINGLE_STEP);
+}
+
 bool CLxCmnSS::ConnectService(Text server, Text, Text, Text) {
     return Choose(server) && Connect();
 }

@@ -78,8 +78,6 @@ public:
     OPERATION(EndSchedule, lxssEndSchedule, "Could not end schedule")
     OPERATION(StopSequence, lxssStopSequence, "Could not stop sequence")
     OPERATION(BlankSign, lxssBlankSign, "Could not blank sign")
-    OPERATION(SelectFrame, lxssSelectFrame, "Could not show selected frame")
-    OPERATION(SingleStep, lxssSingleStepFrame, "Could not single step")
     OPERATION(NextItem, lxssNextItem, "Could not execute \"Next\" command")
     OPERATION(ClearQueue, lxssClearQueue, "Could not clear queue")
     OPERATION(GetQueue, GetQueue, "Could not get queue from service")
@@ -88,6 +86,16 @@ public:
 
     OPERATION(PlayScript, AcceptScript, "")
     OPERATION(EndScript, AcceptEndOfScript, "")
+
+    // Of what plays as "Sel Frame" or "Single Step".
+    [[nodiscard]] bool SelectFrame(Text sign, int32_t frame);
+    [[nodiscard]] bool SelectFrame(Text server, Text sign, int32_t frame) {
+        return On(server, [&] { return SelectFrame(sign, frame); });
+    }
+    [[nodiscard]] bool SingleStep(Text sign, int32_t step);
+    [[nodiscard]] bool SingleStep(Text server, Text sign, int32_t step) {
+        return On(server, [&] { return SingleStep(sign, step); });
+    }
 
     // Plays a file by its kind, "SQX", "AVI", "SDX" or "SCX" at its end, in capitals. Fails without a text for others.
     [[nodiscard]] bool PlayFile(Text sign, Text file, int32_t mode, int32_t count);
@@ -236,6 +244,9 @@ private:
         const char* failure;
     };
     bool Check(platform::Error error, OfFile failure);
+
+    // One that goes on with what is wrong with the frame asked for.
+    bool CheckFrame(platform::Error error, const char* failure, Text sign, int32_t mode);
 
     platform::Binding m_service;
     std::string m_strLastError;

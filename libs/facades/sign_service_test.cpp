@@ -351,6 +351,19 @@ TEST_F(SignFacadeApart, FilesPlayByTheirKind) {
     EXPECT_EQ(m_signs.GetLastError(), "Could not get DIB from sign service");
 }
 
+TEST_F(SignFacadeApart, FramesAreRefusedWithAReason) {
+    Start();
+    ASSERT_TRUE(m_signs.PlaySequence("", "Main", kIntro, LX_PLAY_SEL_FRAME, 1));
+    SignFrameStatus status;
+    while (m_signs.GetFrameStatus("Main", status) && status.frameCount == 0) platform::Sleep(10);
+    EXPECT_TRUE(m_signs.SelectFrame("Main", status.frameCount));
+    EXPECT_FALSE(m_signs.SelectFrame("Main", 77));
+    EXPECT_EQ(m_signs.GetLastError(),
+              platform::Format("Could not show selected frame: The sequence has %d frames.", status.frameCount));
+    EXPECT_FALSE(m_signs.SingleStep("Main", 1));
+    EXPECT_EQ(m_signs.GetLastError(), "Could not single step: The sign does not play \"Single Step\".");
+}
+
 // A service that says whatever a test wants, and remembers what it was told.
 class ScriptedSigns : public testing::Test {
 protected:
