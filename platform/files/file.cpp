@@ -6,23 +6,24 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "platform/base/root.h"
-#include "platform/base/text.h"
 #include "platform/files/native.h"
-#include "platform/files/path.h"
-#include "platform/files/readers.h"
+#include "platform/files/place.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
 namespace {
 
-int OpenFlags(bool writes, Disposition disposition) {
+// Fails with EEXIST or ELOOP where something has come there since the place was looked for.
+NativeFile OpenAt(const Place& place, bool writes, Disposition disposition) {
     // Without O_NONBLOCK a pipe would hold up whoever opens it, only to be refused.
-    int flags = (writes ? O_RDWR : O_RDONLY) | O_CLOEXEC | O_NOCTTY | O_NONBLOCK;
-    // Any operator could lead the administrator to any file of the system.
-    if (writes && geteuid() == 0 && IsRootShared()) flags |= O_NOFOLLOW;
-    if (disposition == Disposition::CreateNew) return flags | O_CREAT | O_EXCL;
-    return disposition == Disposition::OpenExisting ? flags : flags | O_CREAT;
+    const int flags = (writes ? O_RDWR : O_RDONLY) | O_NOCTTY | O_NONBLOCK;
+    if (disposition != Disposition::CreateNew) {
+        NativeFile file = place.Open(flags);
+        if (file || errno != ENOENT || disposition == Disposition::OpenExisting) return file;
+    }
+    if (place.MayChange()) return place.Open(flags | O_CREAT | O_EXCL, 0666);
+    errno = EACCES;
+    return NativeFile();
 }
 
 }  // namespace
@@ -54,18 +55,21 @@ Error File::Open(std::string_view path, Access access, Share share, Disposition 
         kDeniesReading | (writes ? kDeniesWriting : 0) | (deniesWriting ? kWrites : 0) | (deniesReading ? kReads : 0);
 
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
-        auto native = NativePath(path);
-        if (!native) return kErrorPathNotFound;
-        NativeFile file(open(native->c_str(), OpenFlags(writes, disposition), 0666));
-        if (!file) return errno == EEXIST ? kErrorFileExists : ErrorFromErrno(errno);
+        Place place;
+        const auto link = disposition == Disposition::CreateNew ? Place::LastLink::Kept : Place::LastLink::Followed;
+        if (Error error = place.Find(path, link)) return error;
+        NativeFile file = OpenAt(place, writes, disposition);
+        if (!file && errno == EEXIST && disposition == Disposition::CreateNew) return kErrorFileExists;
+        if (!file && (errno == EEXIST || errno == ELOOP)) continue;  // it has come there at this moment
+        if (!file) return ErrorFromErrno(errno);
         struct stat status;
         if (fstat(file.Number(), &status) != 0) return ErrorFromErrno(errno);
-        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status)) || !ReadersMayRead(file.Number()) ||
-            (writes && !ReadersMayChange(Format("/proc/self/fd/%d", file.Number()))))
+        if (!S_ISREG(status.st_mode) || (writes && IsReadOnly(status)) || !place.MayRead(file.Number()) ||
+            (writes && !place.MayChange()))
             return kErrorAccessDenied;
         {
             Claim claim(file.Number(), ours, theirs);
-            if (!IsAt(*native, status)) continue;
+            if (!place.Holds(status)) continue;
             if (!claim.IsGranted()) return kErrorSharingViolation;
         }
         if (disposition == Disposition::CreateAlways)

@@ -15,7 +15,7 @@
 #include "platform/files/file.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
-#include "platform/files/readers.h"
+#include "platform/files/place.h"
 #include "platform/files/share_marks.h"
 #include "platform/time/clock.h"
 
@@ -32,19 +32,24 @@ FileInfo InfoOf(std::string name, const struct stat& status) {
     return {std::move(name), size, FileTimeOf(status.st_mtim), isFolder, IsReadOnly(status)};
 }
 
+OpenFolder Open(const Place& place) {
+    NativeFile folder = place.Open(O_RDONLY | O_DIRECTORY);
+    OpenFolder entries(folder ? fdopendir(folder.Number()) : nullptr, closedir);
+    if (entries) folder.Release();
+    return entries;
+}
+
 // 3 when a folder on the way is missing, 2 when only the last name is.
-Error Look(std::string_view path, fs::path& native, struct stat& status) {
-    auto found = NativePath(path);
-    if (!found) return kErrorPathNotFound;
-    native = *found;
-    return stat(native.c_str(), &status) == 0 ? 0 : ErrorFromErrno(errno);
+Error Look(std::string_view path, Place& place, struct stat& status, Place::LastLink link) {
+    if (Error error = place.Find(path, link)) return error;
+    return place.Look(status) ? 0 : ErrorFromErrno(errno);
 }
 
 // Does `remove` with a file that nobody has open, and lets nobody open it meanwhile.
 template <class Remove>
-Error WithUnheld(const fs::path& native, Remove remove) {
+Error WithUnheld(const Place& place, Remove remove) {
     // A file that may not be read may still be deleted; nobody can have marked it.
-    NativeFile file(open(native.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
+    NativeFile file = place.OpenToClaim();
     {
         Claim claim(file.Number(), kRemoves, kReads | kMaps);
         if (!claim.IsGranted()) return kErrorSharingViolation;
@@ -56,17 +61,17 @@ Error WithUnheld(const fs::path& native, Remove remove) {
 }
 
 // Removes what crashes left of unfinished files, if the folder holds nothing else.
-bool ClearUnfinished(const fs::path& folder) {
-    OpenFolder entries(opendir(folder.c_str()), closedir);
+bool ClearUnfinished(const Place& place) {
+    const OpenFolder entries = Open(place);
     if (!entries) return false;
-    std::vector<fs::path> unfinished;
+    std::vector<std::string> unfinished;
     while (dirent* entry = readdir(entries.get())) {
         std::string_view name = entry->d_name;
         if (name == "." || name == "..") continue;
         if (!IsUnfinished(name)) return false;
-        unfinished.push_back(folder / name);
+        unfinished.emplace_back(name);
     }
-    for (const fs::path& file : unfinished) unlink(file.c_str());
+    for (const std::string& name : unfinished) unlinkat(dirfd(entries.get()), name.c_str(), 0);
     return true;
 }
 
@@ -108,70 +113,73 @@ bool Exists(std::string_view path) {
 }
 
 Error GetInfo(std::string_view path, FileInfo& info) {
-    fs::path native;
+    const auto native = NativePath(path);
     struct stat status;
-    if (Error error = Look(path, native, status)) return error;
+    if (!native) return kErrorPathNotFound;
+    if (stat(native->c_str(), &status) != 0) return ErrorFromErrno(errno);
     std::string_view given = FileName(path);
-    info = InfoOf(given.empty() ? "" : StoredName(native.filename().native()).value_or(std::string(given)), status);
+    info = InfoOf(given.empty() ? "" : StoredName(native->filename().native()).value_or(std::string(given)), status);
     return 0;
 }
 
 Error SetWriteTime(std::string_view path, int64_t writeTime) {
-    fs::path native;
+    Place place;
     struct stat status;
-    if (Error error = Look(path, native, status)) return error;
+    if (Error error = Look(path, place, status, Place::LastLink::Followed)) return error;
+    if (!place.MayChange()) return kErrorAccessDenied;
     timespec times[] = {status.st_atim,  // some shares take no single one
                         {writeTime / kTicksPerSecond - kSecondsTo1970, writeTime % kTicksPerSecond * 100}};
-    return utimensat(AT_FDCWD, native.c_str(), times, 0) == 0 ? 0 : ErrorFromErrno(errno);
+    return place.SetTimes(times) ? 0 : ErrorFromErrno(errno);
 }
 
 Error SetReadOnly(std::string_view path, bool readOnly) {
-    fs::path native;
+    Place place;
     struct stat status;
-    if (Error error = Look(path, native, status)) return error;
+    if (Error error = Look(path, place, status, Place::LastLink::Followed)) return error;
+    if (!place.MayChange()) return kErrorAccessDenied;
     mode_t bit = S_ISDIR(status.st_mode) ? S_ISUID : S_IWUSR;
     bool set = S_ISDIR(status.st_mode) == readOnly;
     mode_t mode = (set ? status.st_mode | bit : status.st_mode & ~bit) & 07777;
-    if (chmod(native.c_str(), mode) == 0) return 0;
-    return errno == EPERM && S_ISREG(status.st_mode) ? ChangeRightsOfOthers(native, mode) : ErrorFromErrno(errno);
+    if (place.SetRights(mode)) return 0;
+    return errno == EPERM && S_ISREG(status.st_mode) ? ChangeRightsOfOthers(place, mode) : ErrorFromErrno(errno);
 }
 
 Error MakeFolder(std::string_view path) {
-    auto native = NativePath(path);
-    if (!native) return kErrorPathNotFound;
-    return mkdir(native->c_str(), 0777) == 0 ? 0 : ErrorFromErrno(errno);
+    Place place;
+    if (Error error = place.Find(path, Place::LastLink::Kept)) return error;
+    if (!place.MayChange()) return kErrorAccessDenied;
+    return mkdirat(place.Folder(), place.Name().c_str(), 0777) == 0 ? 0 : ErrorFromErrno(errno);
 }
 
 Error RemoveFolder(std::string_view path) {
-    auto native = NativePath(path);
-    if (!native) return kErrorPathNotFound;
-    if (rmdir(native->c_str()) == 0) return 0;
-    bool again = errno == ENOTEMPTY && ClearUnfinished(*native);
-    if (again && rmdir(native->c_str()) == 0) return 0;
+    Place place;
+    if (Error error = place.Find(path, Place::LastLink::Kept)) return error;
+    if (!place.MayChange()) return kErrorAccessDenied;
+    const auto remove = [&] { return unlinkat(place.Folder(), place.Name().c_str(), AT_REMOVEDIR) == 0; };
+    if (remove() || (errno == ENOTEMPTY && ClearUnfinished(place) && remove())) return 0;
     return ErrorFromErrno(errno);
 }
 
 Error Delete(std::string_view path) {
-    fs::path native;
+    Place place;
     struct stat status;
-    if (Error error = Look(path, native, status)) return error;
-    if (S_ISDIR(status.st_mode) || IsReadOnly(status) || !ReadersMayChange(native)) return kErrorAccessDenied;
-    return WithUnheld(native, [&] { return unlink(native.c_str()) == 0; });
+    if (Error error = Look(path, place, status, Place::LastLink::Kept)) return error;
+    if (S_ISDIR(status.st_mode) || IsReadOnly(status) || !place.MayChange()) return kErrorAccessDenied;
+    return WithUnheld(place, [&] { return place.Remove(); });
 }
 
 Error Move(std::string_view from, std::string_view to) {
-    fs::path source;
+    Place source, target;
     struct stat status;
-    if (Error error = Look(from, source, status)) return error;
-    auto target = NativePath(to);
-    if (!target) return kErrorPathNotFound;
-    if (!ReadersMayChange(source) || !ReadersMayChange(*target)) return kErrorAccessDenied;
-    if (IsAt(*target, status)) {
-        // A name may be spelled anew; NativePath gave the old spelling.
-        target = target->parent_path() / ToUtf8(FileName(to));
-        if (*target == source) return 0;
+    if (Error error = Look(from, source, status, Place::LastLink::Kept)) return error;
+    if (Error error = target.Find(to, Place::LastLink::Kept)) return error;
+    if (!source.MayChange() || !target.MayChange()) return kErrorAccessDenied;
+    if (target.Holds(status)) {
+        // A name may be spelled anew; the place has the old spelling.
+        target = target.Beside(ToUtf8(FileName(to)));
+        if (target == source) return 0;
     }
-    auto rename = [&] { return RenameNew(source, *target); };
+    auto rename = [&] { return source.MoveToNew(target); };
     if (S_ISDIR(status.st_mode)) return rename() ? 0 : ErrorFromErrno(errno);
     Error error = WithUnheld(source, rename);
     if (error != kErrorNotSameDevice) return error;
@@ -182,10 +190,11 @@ Error Move(std::string_view from, std::string_view to) {
 // The last error, if there were any: then some entries are missing.
 static Error Collect(std::string_view path, std::string_view pattern, std::vector<FileInfo>& found,
                      std::vector<std::string>* foreign = nullptr) {
-    auto folder = NativePath(path);
-    if (!folder) return kErrorPathNotFound;
-    OpenFolder entries(opendir(folder->c_str()), closedir);
+    Place place;
+    if (Error error = place.Find(path)) return error;
+    const OpenFolder entries = Open(place);
     if (!entries) return ErrorFromErrno(errno);
+    if (!place.MayRead(dirfd(entries.get()))) return kErrorAccessDenied;
     Error error = 0;
     for (errno = 0; dirent* entry = readdir(entries.get()); errno = 0) {
         std::string_view native = entry->d_name;

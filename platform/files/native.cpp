@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <cstdio>
 #include <vector>
 
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/files/share_marks.h"
@@ -26,9 +28,14 @@ void NativeFile::Close() {
     close(std::exchange(m_number, -1));
 }
 
-bool IsAt(const std::filesystem::path& path, const struct stat& opened) {
-    struct stat there;
-    return stat(path.c_str(), &there) == 0 && there.st_ino == opened.st_ino && there.st_dev == opened.st_dev;
+std::optional<LinkRead> ReadLink(int folder, const std::string& name) {
+    const OwnedFd link(openat(folder, name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+    struct stat about;
+    if (!link || fstat(*link, &about) != 0 || !S_ISLNK(about.st_mode)) return std::nullopt;
+    char target[PATH_MAX];
+    const ssize_t size = readlinkat(*link, "", target, sizeof target);
+    if (size <= 0) return std::nullopt;
+    return LinkRead{std::string(target, static_cast<size_t>(size)), about.st_uid != 0 && about.st_uid != geteuid()};
 }
 
 Error WriteAll(int descriptor, const void* data, size_t size) {
@@ -57,18 +64,6 @@ Error CopyAll(int from, int to, const std::function<bool(size_t bytes)>& goesOn)
     }
 }
 
-bool RenameNew(const std::filesystem::path& from, const std::filesystem::path& to) {
-    if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
-    if (errno != EINVAL) return false;
-    // Not every file system can promise it.
-    struct stat status;
-    if (lstat(to.c_str(), &status) == 0) {
-        errno = EEXIST;
-        return false;
-    }
-    return rename(from.c_str(), to.c_str()) == 0;
-}
-
 Error SetLength(int descriptor, uint64_t size) {
     auto set = [&] { return ftruncate(descriptor, static_cast<off_t>(size)) == 0 ? 0 : ErrorFromErrno(errno); };
     struct stat status;
@@ -88,9 +83,8 @@ std::optional<std::string> StoredName(std::string_view native) {
     return stored;
 }
 
-std::filesystem::path UnfinishedName(const std::filesystem::path& target) {
-    std::string name = target.filename().native().substr(0, kLongestName - kUnfinished.size());
-    return target.parent_path() / name.append(kUnfinished);
+std::string UnfinishedName(const std::string& target) {
+    return target.substr(0, kLongestName - kUnfinished.size()).append(kUnfinished);
 }
 
 bool IsUnfinished(std::string_view native) {

@@ -36,8 +36,12 @@ private:
     int m_number;
 };
 
-// Whether the file that was opened is still the one at the path: it may have been replaced or deleted since.
-bool IsAt(const std::filesystem::path& path, const struct stat& opened);
+// A link as it was at one moment, however often others replace it.
+struct LinkRead {
+    std::filesystem::path target;
+    bool isOthers;  // made by somebody else than this user and the administrator
+};
+std::optional<LinkRead> ReadLink(int folder, const std::string& name);  // nothing for what is none
 
 // How often a file may be replaced between finding and opening it before it counts as held.
 inline constexpr int kMostReplacements = 100;
@@ -47,9 +51,6 @@ Error WriteAll(int descriptor, const void* data, size_t size);
 // From the start. `goesOn` is asked after each piece, with its size; where it refuses, the copy ends with 995.
 Error CopyAll(int from, int to, const std::function<bool(size_t bytes)>& goesOn = {});
 
-// Renames, but never replaces anything: EEXIST then, in errno.
-bool RenameNew(const std::filesystem::path& from, const std::filesystem::path& to);
-
 // Makes the file shorter or longer; 1224 instead of shorter while somebody has it mapped, whom it would crash.
 Error SetLength(int descriptor, uint64_t size);
 
@@ -58,8 +59,9 @@ inline bool IsReadOnly(const struct stat& status) {
     return S_ISDIR(status.st_mode) ? status.st_mode & S_ISUID : !(status.st_mode & S_IWUSR);
 }
 
+class Place;
 // For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
-Error ChangeRightsOfOthers(const std::filesystem::path& file, mode_t rights);
+Error ChangeRightsOfOthers(const Place& file, mode_t rights);
 
 // The stored form of one native name. Nothing for a name that no stored path can reach: one with characters that the
 // code page lacks, or with a "\".
@@ -68,7 +70,7 @@ std::optional<std::string> StoredName(std::string_view native);
 std::filesystem::path NativeMemoryFolder();  // that MemoryFolder leads to
 
 // Where a file's next content is written until it is complete: beside it, under a name without a stored form.
-std::filesystem::path UnfinishedName(const std::filesystem::path& target);
+std::string UnfinishedName(const std::string& target);
 bool IsUnfinished(std::string_view native);
 
 }  // namespace platform

@@ -4,6 +4,7 @@
 #include <system_error>
 #include <vector>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -44,15 +45,16 @@ bool IsFixed(std::string_view root) {
 
 std::optional<fs::path> FolderBehind(std::string_view root) {
     if (IsFixed(root)) return EqualNoCase(root, "C:") ? RootFolder("drive_c") : fs::path("/");
-    std::error_code error;
-    fs::path folder = fs::read_symlink(DriveLink(root), error);
-    if (!error) return folder;
+    // The link of somebody else stays on the way, so that whoever opens something there sees whose it is.
+    const fs::path drive = DriveLink(root);
+    if (const auto link = ReadLink(AT_FDCWD, drive)) return link->isOthers ? drive : drive.parent_path() / link->target;
     if (IsLetterPath(root)) return std::nullopt;
     const fs::path shares = PersonalShares();
     struct stat status;  // everybody can make folders where it lies
     if (lstat(shares.parent_path().c_str(), &status) || status.st_uid != geteuid()) return std::nullopt;
     std::string share = ToUtf8(Lower(root.substr(2)));
     std::replace(share.begin(), share.end(), '\\', '/');
+    std::error_code error;
     return fs::exists(shares / share, error) ? std::optional(shares / share) : std::nullopt;
 }
 
@@ -122,7 +124,10 @@ std::optional<std::string> StoredPath(const fs::path& native) {
     for (const fs::directory_entry& link : fs::recursive_directory_iterator(drives, kOthersToo, error)) {
         std::string root = FromUtf8(link.path().lexically_relative(drives).native());
         if (size_t share = root.find('/'); share != root.npos) root.replace(share, 1, "\\").insert(0, "\\\\");
-        if (RootLength(root) == root.size() && link.is_symlink()) consider(root, fs::read_symlink(link, error));
+        if (RootLength(root) == root.size() && link.is_symlink()) {
+            consider(root, fs::read_symlink(link, error));
+            consider(root, link.path());
+        }
     }
 
     const fs::path own = path.lexically_relative(PersonalShares());

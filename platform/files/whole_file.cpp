@@ -1,22 +1,24 @@
 // What reads and writes files as a whole: replacing, copying, changing.
-#include <array>
 #include <cerrno>
+#include <optional>
 
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "platform/base/descriptor.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
-#include "platform/files/readers.h"
+#include "platform/files/place.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
 namespace {
 
 namespace fs = std::filesystem;
+
+// What is written whole takes the place of a link, not that of its target.
+constexpr auto kLink = Place::LastLink::Kept;
 
 // The new file gets the old one's owner and rights, and keeps its own read-only attribute. Only the superuser can give
 // a file away; others keep the group at least, so that whoever shares the file still can write it.
@@ -28,16 +30,16 @@ void TakeRights(int next, const struct stat& old) {
     fchmod(next, (old.st_mode & 0777 & ~S_IWUSR) | (status.st_mode & S_IWUSR));
 }
 
-// Puts the file at `path`, open as `next`, in the place of `target`. `holder` is the caller's own open file there, or
+// Puts the file at `from`, open as `next`, in the place of `target`. `holder` is the caller's own open file there, or
 // -1. Only the refusals and the rename happen while others wait.
-Error Rename(NativeFile& next, const fs::path& path, const fs::path& target, int holder) {
+Error Rename(NativeFile& next, const Place& from, const Place& target, int holder) {
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;
         bool isBusy = false;
-        if (holder < 0) opened = NativeFile(open(target.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
+        if (holder < 0) opened = target.OpenToClaim();
         if (holder < 0 && !opened) {
             if (errno != ENOENT) return ErrorFromErrno(errno);
-            if (!RenameNew(path, target)) {
+            if (!from.MoveToNew(target)) {
                 if (errno == EEXIST) continue;
                 if (errno != EBUSY) return ErrorFromErrno(errno);
                 isBusy = true;
@@ -47,11 +49,11 @@ Error Rename(NativeFile& next, const fs::path& path, const fs::path& target, int
             struct stat status;
             if (fstat(old, &status) != 0) return ErrorFromErrno(errno);
             Claim claim(old, kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
-            if (holder < 0 && !IsAt(target, status)) continue;
+            if (holder < 0 && !target.Holds(status)) continue;
             if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
             if (!claim.IsGranted()) return claim.IsMapped() ? kErrorUserMappedFile : kErrorSharingViolation;
             TakeRights(next.Number(), status);
-            if (rename(path.c_str(), target.c_str()) != 0) {
+            if (!from.MoveTo(target)) {
                 if (errno != EBUSY || holder >= 0) return ErrorFromErrno(errno);
                 isBusy = true;
             }
@@ -60,18 +62,18 @@ Error Rename(NativeFile& next, const fs::path& path, const fs::path& target, int
         // Some shares rename no file that is open.
         opened.Close();
         next.Close();
-        return rename(path.c_str(), target.c_str()) == 0 ? 0 : ErrorFromErrno(errno);
+        return from.MoveTo(target) ? 0 : ErrorFromErrno(errno);
     }
     return kErrorSharingViolation;
 }
 
 // The same, with the disk flushed before and after.
-Error PutInPlace(NativeFile& next, const fs::path& path, const fs::path& target, int holder,
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, int holder,
                  const ChooseMoment& moment = {}) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
-    const auto replace = [&] { return Rename(next, path, target, holder); };
+    const auto replace = [&] { return Rename(next, from, target, holder); };
     if (Error error = moment ? moment(replace) : replace()) return error;
-    FlushToDisk(target.parent_path().c_str());
+    target.Flush();
     return 0;
 }
 
@@ -83,26 +85,26 @@ public:
     NextContent(const NextContent&) = delete;
     NextContent& operator=(const NextContent&) = delete;
     ~NextContent() {
-        if (!m_path.empty()) unlink(m_path.c_str());
+        if (m_place) m_place->Remove();
     }
 
     // 997 instead of waiting for whoever has the turn.
-    Error Begin(const fs::path& target, bool waits = true) {
-        if (!ReadersMayChange(target)) return kErrorAccessDenied;
-        fs::path path = UnfinishedName(target);
+    Error Begin(const Place& target, bool waits = true) {
+        if (!target.MayChange()) return kErrorAccessDenied;
+        const Place place = target.Beside(UnfinishedName(target.Name()));
         struct stat old, status;
-        bool exists = stat(target.c_str(), &old) == 0;
+        bool exists = target.Look(old);
         mode_t rights = exists ? (old.st_mode & 0777) | S_IRUSR | S_IWUSR : 0666;
         for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
-            m_file = NativeFile(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, rights));
+            m_file = place.Open(O_RDWR | O_CREAT, rights);
             if (!m_file) return ErrorFromErrno(errno);
             if (!TakeTurn(m_file.Number(), waits)) return waits ? ErrorFromErrno(errno) : kErrorIoPending;
             if (fstat(m_file.Number(), &status) != 0) return ErrorFromErrno(errno);
-            if (!IsAt(path, status)) continue;  // whoever had the turn has put it in place
+            if (!place.Holds(status)) continue;  // whoever had the turn has put it in place
             // Only its owner could set the times of what a crash has left.
-            if (status.st_size > 0 && status.st_uid != geteuid() && unlink(path.c_str()) == 0) continue;
+            if (status.st_size > 0 && status.st_uid != geteuid() && place.Remove()) continue;
             if (exists) TakeRights(m_file.Number(), old);  // whoever may write the file may take the next turn
-            m_path = path;
+            m_place = place;
             m_target = target;
             return ftruncate(m_file.Number(), 0) == 0 ? 0 : ErrorFromErrno(errno);
         }
@@ -113,19 +115,20 @@ public:
 
     // Both of the old file: some shares take no single one.
     bool SetTimes(const struct stat& old) {
-        m_times = {old.st_atim, old.st_mtim};
-        return futimens(m_file.Number(), m_times.data()) == 0;
+        m_times[0] = old.st_atim;
+        m_times[1] = old.st_mtim;
+        return futimens(m_file.Number(), m_times) == 0;
     }
 
     // Afterwards Take gives the file, open for reading and writing.
     Error PutInPlace(int holder = -1, const ChooseMoment& moment = {}) {
-        return Placed(platform::PutInPlace(m_file, m_path, m_target, holder, moment));
+        return Placed(platform::PutInPlace(m_file, *m_place, m_target, holder, moment));
     }
     Error PutInPlace(mode_t rights) {  // also of a read-only file
         if (fchmod(m_file.Number(), rights) || fsync(m_file.Number())) return ErrorFromErrno(errno);
-        return Placed(rename(m_path.c_str(), m_target.c_str()) == 0 ? 0 : ErrorFromErrno(errno));
+        return Placed(m_place->MoveTo(m_target) ? 0 : ErrorFromErrno(errno));
     }
-    Error PutFlushedInPlace() { return Placed(Rename(m_file, m_path, m_target, -1)); }
+    Error PutFlushedInPlace() { return Placed(Rename(m_file, *m_place, m_target, -1)); }
     NativeFile Take() {
         lseek(m_file.Number(), 0, SEEK_SET);
         DropMarks(m_file.Number(), kTurn);
@@ -135,35 +138,37 @@ public:
 private:
     Error Placed(Error error) {
         if (error) return error;
-        m_path.clear();
+        m_place.reset();
         // Shares that had it closed first have noted when it was written.
-        if (!m_file) utimensat(AT_FDCWD, m_target.c_str(), m_times.data(), 0);
+        if (!m_file) m_target.SetTimes(m_times);
         return 0;
     }
 
     NativeFile m_file;
-    fs::path m_path;
-    fs::path m_target;
-    std::array<timespec, 2> m_times{{{0, UTIME_OMIT}, {0, UTIME_OMIT}}};
+    std::optional<Place> m_place;  // until it is in that of its target
+    Place m_target;
+    timespec m_times[2] = {{0, UTIME_OMIT}, {0, UTIME_OMIT}};
 };
 
 // Replaces `target`, which the caller may hold open as `holder`. The new content is open as `next` then, with `marks`
 // from before anybody else could see it.
 Error ReplaceWith(std::string_view newFile, std::string_view target, int holder, uint32_t marks, NativeFile& next) {
-    auto path = NativePath(newFile), place = NativePath(target);
-    if (!path || !place) return kErrorPathNotFound;
-    if (!ReadersMayChange(*place)) return kErrorAccessDenied;
-    next = NativeFile(open(path->c_str(), (marks & kWrites ? O_RDWR : O_RDONLY) | O_CLOEXEC));
+    Place from, place;
+    if (Error error = from.Find(newFile, kLink)) return error;
+    if (Error error = place.Find(target, kLink)) return error;
+    if (!from.MayChange() || !place.MayChange()) return kErrorAccessDenied;
+    next = from.Open(marks & kWrites ? O_RDWR : O_RDONLY);
     if (!next) return ErrorFromErrno(errno);
+    if (!from.MayRead(next.Number())) return kErrorAccessDenied;
     PlaceMarks(next.Number(), marks);
-    Error error = PutInPlace(next, *path, *place, holder);
+    Error error = PutInPlace(next, from, place, holder);
     if (error != kErrorNotSameDevice) return error;
 
     NextContent copy;
-    if ((error = copy.Begin(*place)) || (error = CopyAll(next.Number(), copy.Number()))) return error;
+    if ((error = copy.Begin(place)) || (error = CopyAll(next.Number(), copy.Number()))) return error;
     PlaceMarks(copy.Number(), marks);
     if ((error = copy.PutInPlace(holder))) return error;
-    unlink(path->c_str());
+    from.Remove();
     next = copy.Take();
     return 0;
 }
@@ -194,10 +199,10 @@ Error File::Lend(int descriptor, const std::function<Error(File&)>& write) {
 }
 
 Error WriteWhole(std::string_view path, const WriteContents& write, const ChooseMoment& moment) {
-    auto target = NativePath(path);
-    if (!target) return kErrorPathNotFound;
+    Place target;
+    if (Error error = target.Find(path, kLink)) return error;
     NextContent next;
-    if (Error error = next.Begin(*target)) return error;
+    if (Error error = next.Begin(target)) return error;
     if (Error error = File::Lend(next.Number(), write)) return error;
     return next.PutInPlace(-1, moment);
 }
@@ -205,10 +210,10 @@ Error WriteWhole(std::string_view path, const WriteContents& write, const Choose
 Error WriteWhole(File& target, const WriteContents& write, const ChooseMoment& moment) {
     if (!target.IsOpen()) return kErrorInvalidHandle;
     if (!(target.m_marks & kWrites)) return kErrorAccessDenied;
-    auto place = NativePath(target.m_path);
-    if (!place) return kErrorPathNotFound;
+    Place place;
+    if (Error error = place.Find(target.m_path, kLink)) return error;
     NextContent next;
-    if (Error error = next.Begin(*place)) return error;
+    if (Error error = next.Begin(place)) return error;
     if (Error error = File::Lend(next.Number(), write)) return error;
     PlaceMarks(next.Number(), target.m_marks);
     if (Error error = next.PutInPlace(target.m_descriptor, moment)) return error;
@@ -247,10 +252,10 @@ Error ReadWhole(File& source, std::string& bytes, uint64_t limit) {
 }
 
 Error ChangeWhole(std::string_view path, const std::function<bool(std::string& bytes)>& change) {
-    auto target = NativePath(path);
-    if (!target) return kErrorPathNotFound;
+    Place target;
+    if (Error error = target.Find(path, kLink)) return error;
     NextContent next;
-    if (Error error = next.Begin(*target)) return error;
+    if (Error error = next.Begin(target)) return error;
     std::string bytes;
     if (Error error = ReadWhole(path, bytes); error && error != kErrorFileNotFound) return error;
     if (!change(bytes)) return 0;
@@ -259,25 +264,26 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
 }
 
 // Writes the copy beside its target.
-static Error BeginCopy(std::string_view from, const std::optional<fs::path>& target, bool overwrite,
+static Error BeginCopy(std::string_view from, const std::optional<fs::path>& to, bool overwrite,
                        const std::function<bool(size_t bytes)>& goesOn, NextContent& next, bool waits = true) {
     File source;
+    Place target;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
-    if (!target) return kErrorPathNotFound;
+    if (Error error = to ? target.FindNative(*to, kLink) : kErrorPathNotFound) return error;
     struct stat status, there;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
-    if (IsAt(*target, status)) return kErrorSharingViolation;  // the same file under another spelling
-    if (!overwrite && stat(target->c_str(), &there) == 0) return kErrorFileExists;
+    if (target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
+    if (!overwrite && target.Look(there)) return kErrorFileExists;
 
-    if (Error error = next.Begin(*target, waits)) return error;
+    if (Error error = next.Begin(target, waits)) return error;
     if (Error error = CopyAll(source.Descriptor(), next.Number(), goesOn)) return error;
     if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
     return 0;
 }
 
-Error ChangeRightsOfOthers(const fs::path& file, mode_t rights) {
-    const NativeFile old(open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NOCTTY | O_NONBLOCK));
+Error ChangeRightsOfOthers(const Place& file, mode_t rights) {
+    const NativeFile old = file.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK);
     struct stat status;
     if (!old || fstat(old.Number(), &status) != 0) return ErrorFromErrno(errno);
     const Claim claim(old.Number(), kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
