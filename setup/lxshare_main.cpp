@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/root.h"
+#include "platform/service/shared_root.h"
 #include "platform/time/clock.h"
 #include "platform/time/end_signals.h"
 #include "platform/time/event.h"

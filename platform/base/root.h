@@ -29,16 +29,8 @@ mode_t FolderRights();
 // whoever shares the root could lead others to any file by it.
 OwnedFd OpenRootFile(const std::filesystem::path& file, int flags);
 
-// Opens the root to a group: from now on its members may use, change and delete what any of them has put into the
-// folders there. The root itself and its folder of settings hold what they hold, and only the owner and the
-// administrator change that. What belonged to the administrator becomes the owner's. Gives a number of errno, 0 when
-// all is well. To be repeated with each new version.
-int ShareRootFolder(uid_t owner, gid_t group);
+// Whether a group works with it, as on an installed computer; see platform/service/shared_root.h.
 bool IsRootShared();
-
-// Gives the group of a folder the same rights in all that lies below it: what somebody copies into a shared folder
-// brings its own. For the administrator.
-void ShareWhatCame(const std::filesystem::path& folder);
 
 // Why this process cannot work with the root, for the person before it; empty when it can.
 std::string RootRefusal();

@@ -43,8 +43,9 @@ public:
     bool SetRights(mode_t rights) const;
     void Flush() const;  // which files the folder holds
 
-    bool MayRead(int opened) const;  // a file or folder that was opened here
-    bool MayChange() const;          // make, write, replace, move or delete what has the name
+    bool IsLed() const { return m_isLed; }  // somebody else's link was on the way
+    bool MayRead(int opened) const;         // a file or folder that was opened here
+    bool MayChange() const;                 // make, write, replace, move or delete what has the name
 
 private:
     Error Walk(const std::filesystem::path& native, LastLink last);
@@ -53,7 +54,7 @@ private:
 
     std::shared_ptr<const OwnedFd> m_folder;
     std::string m_name;
-    bool m_isLed = false;  // by somebody else's link
+    bool m_isLed = false;
 };
 
 }  // namespace platform

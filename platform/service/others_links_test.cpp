@@ -13,6 +13,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
+#include "platform/service/shared_root.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 

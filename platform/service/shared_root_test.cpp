@@ -1,8 +1,11 @@
 // A root that a group shares, as on a computer that operators work with one after another.
+#include "platform/service/shared_root.h"
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
+#include <gmock/gmock.h>
 #include <grp.h>
 #include <gtest/gtest.h>
 #include <sys/socket.h>
@@ -25,6 +28,8 @@
 
 namespace platform {
 namespace {
+
+using testing::HasSubstr;
 
 constexpr gid_t kOperators = 12'340, kStrangers = 12'341;
 constexpr uid_t kServices = 12'342;
@@ -238,6 +243,91 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read);
     chmod(secret.c_str(), 0600);
     EXPECT_EQ(File().Open("C:\\News.Lib\\Link.SQX", Access::ReadWrite, Share::None), kErrorAccessDenied);
+}
+
+// What the administrator is told when the root is shared once more.
+std::string Renew() {
+    std::string notes;
+    EXPECT_EQ(ShareRootFolder(kServices, kOperators, &notes), 0);
+    return notes;
+}
+
+TEST(SharedRoot, GivesEverybodyHisOwnSettings) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const fs::path users = root.Folder() / "users", others = users / "12344", own = users / "12343";
+    for (const fs::path& folder : {others, own}) {
+        fs::create_directory(folder);
+        std::ofstream(folder / "file");
+        ASSERT_EQ(chown(folder.c_str(), 12'343, kOperators), 0);
+    }
+    EXPECT_THAT(Renew(), HasSubstr(others.string() + ".1 now"));
+    EXPECT_TRUE(fs::exists(others.string() + ".1/file"));
+    EXPECT_TRUE(fs::exists(own / "file"));
+    EXPECT_EQ(OtherProcess([] {
+                  return !BecomeUser(12'344, kOperators) || !SettingsKey::Create(Hive::User, "Own");
+              }).Result(),
+              0);
+    EXPECT_EQ(Renew(), "");
+}
+
+TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    constexpr uid_t kDaemon = 1;  // is known on every computer, and operates no signs
+    const fs::path drive = root.Folder() / "drive_c", folder = drive / "It's \nother";
+    fs::create_directory(folder);
+    for (const fs::path& closed : {folder, drive}) {
+        ASSERT_EQ(chown(closed.c_str(), kDaemon, kDaemon), 0);
+        fs::permissions(closed, fs::perms(0700));
+        const std::string told = Renew();
+        EXPECT_EQ(fs::status(closed).permissions(), fs::perms(0700)) << closed;
+        const size_t line = told.find("chgrp -R 12340 ");
+        ASSERT_NE(line, told.npos) << told;
+        const std::string command = "bash -c \"" + told.substr(line, told.find('\n', line) - line) + "\"";
+        ASSERT_EQ(std::system(command.c_str()), 0) << command;
+        EXPECT_EQ(Renew(), "");
+        EXPECT_EQ(fs::status(closed).permissions(), fs::perms(02770)) << closed;
+    }
+}
+
+// Members could once put a link in the place of the drive.
+TEST(SharedRoot, GoesOnWithALargerDisk) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot elsewhere, root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    fs::permissions(elsewhere.Folder(), fs::perms(0755));
+    const fs::path drive = root.Folder() / "drive_c", disk = elsewhere.Folder() / "disk", file = disk / "file";
+    const struct {
+        uid_t owner;
+        mode_t rights;
+        bool stays;
+        const char* told;
+    } kCases[] = {{0, 02775, true, ""},
+                  {0, 0777, true, ""},
+                  {0, 01777, false, "empty folder now.\n"},
+                  {0, 0755, false, "empty folder now.\n"},
+                  {12'343, 0755, false, "    ln -sT "}};
+    for (const auto& [owner, rights, stays, told] : kCases) {
+        fs::remove_all(drive);
+        fs::remove_all(disk);
+        fs::create_directory(disk);
+        std::ofstream(file) << "x";
+        ASSERT_EQ(chown(disk.c_str(), owner, rights & S_ISGID ? kOperators : kStrangers), 0);
+        ASSERT_EQ(chown(file.c_str(), 12'343, kStrangers), 0);
+        fs::permissions(file, fs::perms(0600));
+        fs::permissions(disk, fs::perms(rights));
+        fs::create_symlink(disk, drive);
+        ASSERT_EQ(lchown(drive.c_str(), 12'343, kOperators), 0);
+        EXPECT_THAT(Renew(), HasSubstr(told));
+        EXPECT_EQ(fs::is_symlink(drive), stays) << rights;
+        EXPECT_EQ(fs::status(file).permissions(), fs::perms(stays ? 0660 : 0600)) << rights;
+    }
 }
 
 TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -22,6 +23,7 @@
 #include "platform/files/native.h"
 #include "platform/service/host_tools.h"
 #include "platform/service/service_record.h"
+#include "platform/service/shared_root.h"
 
 namespace platform {
 namespace {
@@ -119,13 +121,15 @@ std::string UnitText(const ServiceEntry& entry) {
 constexpr char kShare[] = "LxShare";
 
 std::string ShareUnitText(const ServiceEntry& entry) {
+    // The administrator's link may lead the drive to a larger disk, which also lies below /home now and then.
     return "[Unit]\nDescription=Orvid Shared Files\n\n[Service]\nExecStart=\"" +
            (fs::path(entry.program).parent_path() / kShare).string() +
            "\"\nRestart=on-failure\nNoNewPrivileges=yes\n"
            "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
-           "ProtectSystem=strict\nProtectHome=yes\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
+           "ProtectSystem=strict\nProtectHome=tmpfs\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
            "ReadWritePaths=" +
-           RootFolder().string() + "\n\n[Install]\nWantedBy=multi-user.target\n";
+           RootFolder().string() + "\nBindPaths=" + RootFolder("drive_c").string() +
+           "\n\n[Install]\nWantedBy=multi-user.target\n";
 }
 
 constexpr char kPasswordName[] = "account-password";
@@ -162,7 +166,9 @@ Error ShareRoot() {
     const passwd* user = getpwnam(kServiceAccount);
     if (!user) return kErrorGeneralFailure;
     if (Error error = TakeOutPassword(user->pw_uid)) return error;
-    const int why = ShareRootFolder(user->pw_uid, user->pw_gid);
+    std::string notes;
+    const int why = ShareRootFolder(user->pw_uid, user->pw_gid, &notes);
+    std::fputs(notes.c_str(), stdout);
     return why ? ErrorFromErrno(why) : 0;
 }
 

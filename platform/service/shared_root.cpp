@@ -1,0 +1,295 @@
+#include "platform/service/shared_root.h"
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <cerrno>
+#include <cstdlib>
+#include <iterator>
+#include <memory>
+#include <string_view>
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <grp.h>
+#include <linux/openat2.h>
+#include <pwd.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <sys/xattr.h>
+#include <unistd.h>
+
+#include "platform/base/descriptor.h"
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/files/native.h"
+#include "platform/files/place.h"
+#include "platform/files/readers.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+// All that RootFolder is asked for, and all files there that more than one person writes.
+constexpr char kDrive[] = "drive_c";
+constexpr const char* kFolders[] = {kDrive, "drives", "lines", "lines.next", "locks", "services", "shared", "sockets"};
+constexpr char kUsers[] = "users";  // each with a folder that nobody else can enter
+constexpr const char* kFiles[] = {"connected.groups", "events.log", "events.old.log", "phonebook", "waiting.lists"};
+constexpr char kSettings[] = "settings";  // the group changes what its files say, and can't delete them
+constexpr char kCallKey[] = "calls.key";  // the administrator's, which the group only reads
+
+struct stat About(const fs::path& path) {
+    struct stat about = {};
+    lstat(path.c_str(), &about);
+    return about;
+}
+
+// Whatever a program asks for when it makes a file or folder below this one, the group gets the owner's rights, and
+// others none. The system keeps that as a list of entries: kind, rights, and a number that these don't use.
+int GiveToGroup(const fs::path& folder) {
+    struct Entry {
+        uint16_t kind, rights;
+        uint32_t number;
+    };
+    enum Kind : uint16_t { kOwner = 1, kGroup = 4, kOthers = 0x20 };
+    const struct {
+        uint32_t version = 2;
+        Entry entries[3] = {{kOwner, 7, UINT32_MAX}, {kGroup, 7, UINT32_MAX}, {kOthers, 0, UINT32_MAX}};
+    } list;
+    return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
+}
+
+int GiveFile(const fs::path& path, int flags, mode_t rights, uid_t owner, gid_t group) {
+    const OwnedFd file = OpenRootFile(path, flags | O_NONBLOCK);
+    if (!file) return errno == ENOENT || errno == ELOOP ? 0 : errno;  // an administrator's link is never read
+    struct stat now;
+    if (fstat(*file, &now) || now.st_nlink != 1) return 0;  // what has a second name may lie elsewhere
+    return fchown(*file, owner, group) || fchmod(*file, rights) ? errno : 0;
+}
+
+int GiveRightsToGroup(const fs::path& path, const struct stat& now) {
+    const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
+    const bool isFolder = S_ISDIR(now.st_mode);
+    const mode_t shared = rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX);
+    if (shared == (now.st_mode & 07777)) return 0;
+    if (chmod(path.c_str(), shared)) return errno;
+    return isFolder ? GiveToGroup(path) : 0;
+}
+
+int Share(const fs::path& path, uid_t owner, gid_t group) {
+    const struct stat now = About(path);
+    if (S_ISLNK(now.st_mode)) return 0;
+    if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
+    return GiveRightsToGroup(path, now);
+}
+
+// What is made in a shared folder is its group's from the start. Whoever moves something there could take it from
+// others.
+bool MayBeShared(const struct stat& now, gid_t group) {
+    const passwd* owner = now.st_gid == group ? nullptr : getpwuid(now.st_uid);
+    if (!owner) return true;
+    std::array<gid_t, 1024> groups;
+    int count = groups.size();
+    getgrouplist(owner->pw_name, owner->pw_gid, groups.data(), &count);
+    const auto end = groups.begin() + std::min<int>(count, groups.size());
+    return now.st_uid == 0 || std::find(groups.begin(), end, group) != end;
+}
+
+// Members could put a link in the way of the walk: it holds what it has found, and never follows one. What has a second
+// name may lie elsewhere, and other disks are other people's.
+void ShareWhatCame(const OwnedFd& item, gid_t group, std::vector<fs::path>& closed) {
+    struct stat now;
+    if (!item || fstat(*item, &now)) return;
+    const bool isFolder = S_ISDIR(now.st_mode);
+    if (!isFolder && (!S_ISREG(now.st_mode) || now.st_nlink != 1)) return;
+    const std::string held = Format("/proc/self/fd/%d", *item);
+    if (!MayBeShared(now, group)) {
+        std::error_code error;
+        closed.push_back(fs::read_symlink(held, error));
+        return;
+    }
+    if (now.st_gid != group && chown(held.c_str(), now.st_uid, group)) return;
+    GiveRightsToGroup(held, now);
+    if (!isFolder) return;
+    const std::unique_ptr<DIR, int (*)(DIR*)> names(opendir(held.c_str()), closedir);
+    const open_how how{O_PATH | O_NOFOLLOW | O_CLOEXEC, 0, RESOLVE_NO_XDEV};
+    while (const dirent* entry = names ? readdir(names.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        const auto below = syscall(SYS_openat2, dirfd(names.get()), entry->d_name, &how, sizeof how);
+        ShareWhatCame(OwnedFd(static_cast<int>(below)), group, closed);
+    }
+}
+
+// Its members could put links in the way of a walk through a root that is shared already, and it needs none.
+int ShareContents(const fs::path& root, uid_t owner, gid_t group) {
+    std::error_code error;
+    fs::recursive_directory_iterator at(root, error), end;
+    for (; !error && at != end; at.increment(error)) {
+        if (at->path().parent_path() == root / kUsers)
+            at.disable_recursion_pending();
+        else if (int why = Share(at->path(), owner, group))
+            return why;
+    }
+    return error.value();
+}
+
+// Earlier versions let the members put things into the root itself and among the settings.
+void RemoveForeignLinks(const fs::path& folder) {
+    std::error_code ignored;
+    for (const auto& entry : fs::directory_iterator(folder, ignored))
+        if (const struct stat about = About(entry.path()); S_ISLNK(about.st_mode) && about.st_uid != 0)
+            unlink(entry.path().c_str());
+}
+
+int ShareSettings(const fs::path& folder, uid_t owner, gid_t group) {
+    if (!S_ISDIR(About(folder).st_mode)) return 0;
+    if (chown(folder.c_str(), owner, group) || chmod(folder.c_str(), S_ISGID | 0750)) return errno;
+    RemoveForeignLinks(folder);
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(folder, error)) {
+        if (!S_ISREG(About(entry.path()).st_mode)) continue;
+        if (int why = GiveFile(entry.path(), O_WRONLY, kFileRights, owner, group)) return why;
+    }
+    return error.value();
+}
+
+std::string NameOf(uid_t user) {
+    const passwd* known = getpwuid(user);
+    return known ? known->pw_name : std::to_string(user);
+}
+
+// For a command line, whatever name somebody has thought of.
+std::string Quoted(const fs::path& path) {
+    std::string quoted;
+    bool isPlain = true;
+    for (const char c : path.native()) {
+        const bool isShown = c >= ' ' && c <= '~' && c != '\'' && c != '\\';
+        quoted += isShown ? std::string(1, c) : Format("\\x%02x", static_cast<unsigned char>(c));
+        isPlain = isPlain && isShown && (isalnum(c) || std::string_view("/._-+:").find(c) != std::string_view::npos);
+    }
+    return isPlain ? quoted : "$'" + quoted + "'";
+}
+
+// Those above a folder through which the members don't get there.
+std::vector<fs::path> ClosedAbove(const fs::path& item) {
+    std::vector<fs::path> closed;
+    struct stat about;
+    for (fs::path above = item.parent_path(); above.has_relative_path(); above = above.parent_path())
+        if (stat(above.c_str(), &about) == 0 && !OperatorsHave(about, S_IXOTH)) closed.insert(closed.begin(), above);
+    return closed;
+}
+
+// What the administrator types to let all members work in a folder, or with a file. They have to get there, too.
+std::string LinesToOpen(const fs::path& item, gid_t group) {
+    const struct group* members = getgrgid(group);
+    std::string lines;
+    for (const fs::path& above : ClosedAbove(item)) lines += "    chmod o+x " + Quoted(above) + "\n";
+    return lines + "    chgrp -R " + (members ? members->gr_name : std::to_string(group)) + " " + Quoted(item) +
+           "  # belongs to " + NameOf(About(item).st_uid) + "\n";
+}
+
+// A member could lead the drive to a larger disk. Where all members can write there the link becomes the
+// administrator's, which everybody follows.
+std::string TakeOverDriveLink(const fs::path& drive, gid_t group) {
+    const auto link = ReadLink(AT_FDCWD, drive);
+    if (!link || !link->isOthers) return {};
+    Place inside;
+    struct stat about;
+    std::error_code error;
+    fs::path folder = link->target;
+    if (inside.FindNative(drive / "new") == 0) {
+        folder = fs::read_symlink(Format("/proc/self/fd/%d", inside.Folder()), error);
+        const bool isForAll = inside.MayChange() && fstat(inside.Folder(), &about) == 0 && !(about.st_mode & S_ISVTX);
+        const fs::path next = drive.native() + ".next";
+        unlink(next.c_str());
+        if (isForAll && !error && symlink(folder.c_str(), next.c_str()) == 0 &&
+            rename(next.c_str(), drive.c_str()) == 0)
+            return {};
+    }
+    const std::string note =
+        "The link " + drive.native() + " to " + Quoted(folder) +
+        " was removed, since not every operator can work there. The signs have an empty folder now.\n";
+    if (About(folder).st_uid == 0) return note;  // any folder of the system
+    return note + "To give them that one:\n" + LinesToOpen(folder, group) + "    mv " + drive.native() + " " +
+           drive.native() + ".new\n    ln -sT " + Quoted(folder) + " " + drive.native() + "\nThen install again.\n";
+}
+
+// Members make folders beside those of others, and whoever finds his own made by somebody else has no settings.
+std::string SetAsideFoldersOfOthers(const fs::path& users, gid_t group) {
+    std::string notes;
+    std::error_code error;
+    for (const auto& entry : fs::directory_iterator(users, error)) {
+        const std::string name = entry.path().filename();
+        const struct stat about = About(entry.path());
+        const bool isNumber = name.find_first_not_of("0123456789") == name.npos;
+        const auto user = static_cast<uid_t>(std::strtoul(name.c_str(), nullptr, 10));
+        if (!isNumber || (S_ISDIR(about.st_mode) && about.st_uid == user)) continue;
+        std::string aside;
+        int number = 0;
+        do aside = entry.path().native() + Format(".%d", ++number);
+        while (renameat2(AT_FDCWD, entry.path().c_str(), AT_FDCWD, aside.c_str(), RENAME_NOREPLACE) && errno == EEXIST);
+        if (mkdir(entry.path().c_str(), 0700) == 0) std::ignore = lchown(entry.path().c_str(), user, group);
+        notes += "What " + NameOf(about.st_uid) + " had put in the place of the settings of " + NameOf(user) + " is " +
+                 aside + " now.\n";
+    }
+    return notes;
+}
+
+std::string NotesOn(const std::vector<fs::path>& closed, gid_t group) {
+    constexpr size_t kMost = 10;
+    if (closed.empty()) return {};
+    std::string notes = "Not every operator can work with these. If they are for all of them, open them:\n";
+    for (size_t i = 0; i < std::min(kMost, closed.size()); ++i) notes += LinesToOpen(closed[i], group);
+    if (closed.size() > kMost) notes += Format("    (%zu more)\n", closed.size() - kMost);
+    return notes + "Then install again.\n";
+}
+
+}  // namespace
+
+std::vector<fs::path> ShareWhatCame(const fs::path& folder) {
+    std::vector<fs::path> closed;
+    Place place;
+    struct stat root, top;
+    if (place.FindNative(folder) || place.IsLed() || stat(RootFolder().c_str(), &root)) return closed;
+    const OwnedFd opened(place.Open(O_PATH).Release());
+    // Where the administrator's link leads there may be more than the data of signs.
+    const bool isLink = S_ISLNK(About(folder).st_mode);
+    if (isLink && fstat(*opened, &top) == 0 && top.st_gid != root.st_gid && !OperatorsHave(top, S_IWOTH))
+        closed.push_back(fs::canonical(folder));
+    else
+        ShareWhatCame(opened, root.st_gid, closed);
+    return closed;
+}
+
+int ShareRootFolder(uid_t owner, gid_t group, std::string* notes) {
+    const fs::path root = RootFolder(), users = root / kUsers;
+    std::string told;
+    if (!IsRootShared())
+        if (int why = ShareContents(root, owner, group)) return why;
+    if (chown(root.c_str(), owner, group) || chmod(root.c_str(), S_ISGID | 0750)) return errno;
+    if (int why = GiveToGroup(root)) return why;
+    told += TakeOverDriveLink(root / kDrive, group);
+    RemoveForeignLinks(root);
+
+    std::error_code error;
+    std::vector<fs::path> closed;
+    for (const char* name : kFolders) {
+        if (mkdir((root / name).c_str(), 0770) == 0 && chown((root / name).c_str(), owner, group)) return errno;
+        std::ranges::move(ShareWhatCame(root / name), std::back_inserter(closed));
+    }
+    const fs::path drive = fs::canonical(root / kDrive, error);
+    if (!ClosedAbove(drive).empty() && std::ranges::find(closed, drive) == closed.end()) closed.push_back(drive);
+    told += NotesOn(closed, group);
+    mkdir(users.c_str(), 0770);
+    if (chown(users.c_str(), owner, group) || chmod(users.c_str(), S_ISVTX | S_ISGID | 0770)) return errno;
+    told += SetAsideFoldersOfOthers(users, group);
+    for (const char* name : kFiles)
+        if (int why = GiveFile(root / name, O_WRONLY | O_CREAT, kFileRights, owner, group)) return why;
+    if (int why = ShareSettings(root / kSettings, owner, group)) return why;
+    if (notes) *notes = told;
+    return GiveFile(root / kCallKey, O_RDONLY, 0640, 0, group);
+}
+
+}  // namespace platform
