@@ -13,8 +13,11 @@
 #include <cmath>
 #include <utility>
 
+#include <fcntl.h>
+
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/place.h"
 #include "platform/window/dialog.h"
 #include "platform/window/pages.h"
 #include "platform/window/placement.h"
@@ -149,8 +152,6 @@ Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) 
         progress.setValue(done);
         if (progress.wasCanceled()) {
             painter.end();
-            const QFileInfo begun(printer.outputFileName());
-            if (begun.isFile()) QFile::remove(begun.filePath());
             return Printed::Partly;
         }
         if (!(done++ ? printer.newPage() : painter.begin(&printer))) return Printed::Not;
@@ -159,8 +160,25 @@ Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) 
     return painter.end() && IsWhole(printer) ? Printed::Wholly : Printed::Not;
 }
 
-bool PrintOn(QWidget* parent, QPrinter& printer, const Printout& printout) {
+// Others may have put a link where the file is to come: it is opened as all files are, and written as it was opened.
+Printed PrintToFile(QWidget* parent, const Printout& printout, QPrinter& printer) {
+    const QString name = printer.outputFileName();
+    Place place;
+    if (place.FindNative(QFile::encodeName(QFileInfo(name).absoluteFilePath()).toStdString()) || !place.MayChange())
+        return Printed::Not;
+    const NativeFile file = place.Open(O_RDWR | O_CREAT, 0666);
+    if (!file) return Printed::Not;
+    printer.setOutputFileName(ToQt(Format("/proc/self/fd/%d", file.Number())));
     const Printed printed = DrawPages(parent, printout, printer);
+    printer.setOutputFileName(name);
+    struct stat status;
+    if (printed == Printed::Partly || (fstat(file.Number(), &status) == 0 && status.st_size == 0)) place.Remove();
+    return printed;
+}
+
+bool PrintOn(QWidget* parent, QPrinter& printer, const Printout& printout) {
+    const bool isFile = printer.outputFormat() == QPrinter::PdfFormat;
+    const Printed printed = isFile ? PrintToFile(parent, printout, printer) : DrawPages(parent, printout, printer);
     if (printed == Printed::Not)
         Ask({Format("\"%s\" could not be printed.", printout.title.c_str()), "", PromptIcon::Warning});
     return printed == Printed::Wholly;

@@ -4,9 +4,11 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTest>
+#include <csignal>
 #include <fstream>
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include "platform/base/text.h"
 #include "platform/testing/test_root.h"
@@ -78,10 +80,17 @@ TEST(Printing, DrawsTheChosenPagesInTwips) {
     EXPECT_THAT(drawn, ElementsAre(3, 2));
 
     Answers answers;
-    for (const char* path : {"/no/such/folder/page.pdf", "/dev/full"}) {
-        file.prepare = [&](QPrinter& printer) { printer.setOutputFileName(ToQt(path)); };
-        EXPECT_FALSE(Print(nullptr, printout)) << path;
-    }
+    file.prepare = [](QPrinter& printer) { printer.setOutputFileName(ToQt("/no/such/folder/page.pdf")); };
+    EXPECT_FALSE(Print(nullptr, printout));
+    rlimit former;
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &former), 0);
+    const rlimit full{500, former.rlim_max};
+    const auto signals = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    file.prepare = {};
+    EXPECT_FALSE(Print(nullptr, printout)) << "on a full disk";
+    setrlimit(RLIMIT_FSIZE, &former);
+    signal(SIGXFSZ, signals);
     const std::string text = "\"Signs\" could not be printed.";
     EXPECT_THAT(answers.Texts(), ElementsAre(text, text));
 }
