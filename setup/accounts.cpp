@@ -71,7 +71,7 @@ bool HasUser(const std::string& user) {
 
 // One that others can read or could have written does not count.
 std::string Password() {
-    const platform::OwnedFd file = platform::OpenRootFile(platform::AccountPasswordFile(), O_RDONLY | O_NONBLOCK);
+    const platform::OwnedFd file = platform::OpenRootFile(platform::AccountPasswordFile(), O_RDONLY);
     struct stat about;
     if (!file || fstat(*file, &about) || !S_ISREG(about.st_mode)) return {};
     if (platform::IsRootShared() && (about.st_uid != 0 || (about.st_mode & 0077))) return {};

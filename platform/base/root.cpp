@@ -95,7 +95,7 @@ mode_t FolderRights() {
 }
 
 OwnedFd OpenRootFile(const std::filesystem::path& file, int flags) {
-    return OwnedFd(open(file.c_str(), flags | O_CLOEXEC | O_NOFOLLOW, kFileRights));
+    return OwnedFd(open(file.c_str(), flags | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, kFileRights));
 }
 
 bool IsRootShared() {

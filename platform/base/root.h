@@ -25,8 +25,8 @@ std::filesystem::path RootFolder(const char* kind);
 inline constexpr mode_t kFileRights = 0660;
 mode_t FolderRights();
 
-// Opens a file of the suite's own below the root, or makes it with O_CREAT. A link in its place is not followed:
-// whoever shares the root could lead others to any file by it.
+// Opens a file of the suite's own below the root, or makes it with O_CREAT. A link in its place is not followed,
+// and a pipe not waited for: whoever shares the root could lead others to any file, or hold them up.
 OwnedFd OpenRootFile(const std::filesystem::path& file, int flags);
 
 // Whether a group works with it, as on an installed computer; see platform/service/shared_root.h.

@@ -12,6 +12,7 @@
 #include "platform/base/text.h"
 #include "platform/files/folder_names.h"
 #include "platform/files/native.h"
+#include "platform/files/place.h"
 
 namespace platform {
 namespace {
@@ -155,13 +156,14 @@ fs::path PersonalShares() {
 bool MapDrive(std::string_view letterOrShare, const fs::path& folder) {
     if (letterOrShare.empty() || RootLength(letterOrShare) != letterOrShare.size() || IsFixed(letterOrShare))
         return false;
-    fs::path link = DriveLink(letterOrShare);
-    fs::path next = link.native() + Format(".%d", getpid());
+    const fs::path link = DriveLink(letterOrShare);
     std::error_code error;
     fs::create_directories(link.parent_path(), error);
-    fs::create_symlink(fs::absolute(folder).lexically_normal(), next, error);
-    if (!error) fs::rename(next, link, error);
-    return !error;
+    Place place;
+    if (place.FindNative(link, Place::LastLink::Kept) || !place.MayChange()) return false;
+    const Place next = place.Beside(place.Name() + Format(".%d", getpid()));
+    const fs::path target = fs::absolute(folder).lexically_normal();
+    return symlinkat(target.c_str(), next.Folder(), next.Name().c_str()) == 0 && next.MoveTo(place);
 }
 
 std::vector<std::string> RemovableDrives() {

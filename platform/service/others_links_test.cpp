@@ -78,11 +78,11 @@ bool IsLed(const fs::path& path, uid_t user) {
 }
 
 // A small world of folders, files and links of several people. Where a link of somebody else is on the way, a person
-// can do what he and any other operator could do there, and else what he could.
+// can do what he and any other operator could do there, and else what he could. Services see what every operator sees.
 TEST_F(OthersLinks, LeadNobodyFurtherThanEveryOperatorCouldGo) {
     std::mt19937 random(std::random_device{}());
     const auto oneOf = [&](const auto& all) { return *(std::begin(all) + random() % std::size(all)); };
-    constexpr uid_t kOwners[] = {0, kAnna, kBert};
+    constexpr uid_t kOwners[] = {0, kAnna, kBert, kServices};
     constexpr gid_t kGroups[] = {kOperators, kStrangers};
     constexpr mode_t kFolderRights[] = {0700, 0750, 0755, 0770, 0775, 0777, 01777},
                      kRights[] = {0600, 0640, 0664, 0666};
@@ -117,12 +117,16 @@ TEST_F(OthersLinks, LeadNobodyFurtherThanEveryOperatorCouldGo) {
             return can;
         };
         const int anybody = As(kAnybody, others);
-        for (const uid_t user : {uid_t{0}, kBert}) {
+        for (const uid_t user : {uid_t{0}, kBert, kServices}) {
             const auto compare = [&] {
+                if (user == kServices) ReadOnlyFor(kOperators);
                 int wrong = 0;
                 for (Act act : kActs) {
                     const bool can = Can(act, way) && access(way.c_str(), act == kWrite ? W_OK : F_OK) == 0;
-                    const bool may = can && (!IsLed(way, user) || (anybody >> act & 1));
+                    // Outside the root a service changes what it can see.
+                    const Act needed = user == kServices && act == kWrite ? kRead : act;
+                    const bool isFree = user == kServices ? act == kMake : !IsLed(way, user);
+                    const bool may = can && (isFree || (anybody >> needed & 1));
                     wrong |= (Does(act, *StoredPath(way)) != may) << act;
                 }
                 return wrong;

@@ -61,7 +61,7 @@ int GiveToGroup(const fs::path& folder) {
 }
 
 int GiveFile(const fs::path& path, int flags, mode_t rights, uid_t owner, gid_t group) {
-    const OwnedFd file = OpenRootFile(path, flags | O_NONBLOCK);
+    const OwnedFd file = OpenRootFile(path, flags);
     if (!file) return errno == ENOENT || errno == ELOOP ? 0 : errno;  // an administrator's link is never read
     struct stat now;
     if (fstat(*file, &now) || now.st_nlink != 1) return 0;  // what has a second name may lie elsewhere

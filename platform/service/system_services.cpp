@@ -137,7 +137,7 @@ constexpr char kSecretsFolder[] = "/etc/orvid";  // which operators cannot read
 
 // One that operators could have written does not count.
 std::string ReadFormerPassword(const fs::path& file, uid_t services) {
-    const OwnedFd opened = OpenRootFile(file, O_RDONLY | O_NONBLOCK);
+    const OwnedFd opened = OpenRootFile(file, O_RDONLY);
     struct stat about;
     if (!opened || fstat(*opened, &about) || !S_ISREG(about.st_mode)) return {};
     if (IsRootShared() && ((about.st_mode & 0077) || (about.st_uid != 0 && about.st_uid != services))) return {};
