@@ -14,6 +14,7 @@
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
 #include "platform/service/shared_root.h"
+#include "platform/store/record_set.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
@@ -142,6 +143,11 @@ TEST_F(OthersLinks, ChangedMeanwhileLeadNowhereElse) {
                    own = closed / "calls.key";
     fs::create_directory(closed);
     for (const fs::path& file : {key, own}) std::ofstream(file) << "secret";
+    for (const fs::path& folder : {m_root.Folder(), closed}) {
+        std::ofstream(folder / "empty");
+        fs::permissions(folder / "empty", fs::perms(0600));
+        ASSERT_EQ(chown((folder / "empty").c_str(), kServices, kOperators), 0);
+    }
     for (const fs::path& item : {closed, key, own}) fs::permissions(item, fs::perms(0700));
     for (const auto& [user, folder] : {std::pair(kServices, m_root.Folder()), {0, closed}}) {
         OtherProcess changes([&] {
@@ -161,6 +167,9 @@ TEST_F(OthersLinks, ChangedMeanwhileLeadNowhereElse) {
                 ++(Copy("C:\\Intro.SQX", file, true) ? refused : done);
                 ++(Move(file, "C:\\taken") ? refused : done);
                 ++(Delete(i % 2 ? "C:\\taken" : file) ? refused : done);
+                Database database;
+                const Error unopened = database.Open("C:\\Lib\\empty", DbOpen::Create);
+                ++(unopened || database.Run("CREATE TABLE Planted (Name)") ? refused : done);
             }
             return done && refused ? 0 : 1;
         };
@@ -171,6 +180,7 @@ TEST_F(OthersLinks, ChangedMeanwhileLeadNowhereElse) {
             std::string text;
             std::ifstream(file) >> text;
             EXPECT_EQ(text, "secret") << file << " by " << user;
+            EXPECT_EQ(fs::file_size(file.parent_path() / "empty"), 0u) << file << " by " << user;
         }
         for (const char* name : {"Lib", "Other"}) fs::remove_all(m_drive / name);
     }

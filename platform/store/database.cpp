@@ -71,7 +71,7 @@ std::string QuotedName(std::string_view name) {
     return quoted + '"';
 }
 
-Error Database::Connection::Open(std::string_view path, DbOpen how) {
+Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts) {
     Close();
     message.clear();
     Error error = m_share.Open(path, how == DbOpen::Read ? Access::Read : Access::ReadWrite,
@@ -86,7 +86,11 @@ Error Database::Connection::Open(std::string_view path, DbOpen how) {
     if (error) return Note(error);
     // A reader needs the right to write as well, where it has it: to undo what a killed writer left half done.
     auto native = NativePath(path);
-    error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
+    {
+        const OnlyDatabase only(m_share.Descriptor());
+        error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
+    }
+    if (error == kErrorSharingViolation && attempts > 0) return Open(path, how, attempts - 1);
     // Or a power failure right after a commit would undo it.
     if (!error) error = Run("PRAGMA synchronous = EXTRA");
     if (!error) error = TakeOver();
@@ -184,6 +188,7 @@ Error Database::Connection::CopyTo(std::string_view path, bool overwrite) {
 
 Error Database::Connection::OpenOther(std::string_view path) {
     Error error = m_otherShare.Open(path, Access::ReadWrite, Share::ReadWrite);
+    const OnlyDatabase only(m_otherShare.Descriptor());
     if (!error) error = sql.Run("ATTACH CAST(? AS TEXT) AS other", SqlBytes{NativePath(path)->native()}).Finish();
     return Note(error);
 }

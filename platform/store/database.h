@@ -15,7 +15,7 @@ namespace platform {
 struct Database::Connection {
     ~Connection() { Close(); }
 
-    Error Open(std::string_view path, DbOpen how);
+    Error Open(std::string_view path, DbOpen how, int attempts = 100);  // it may be replaced between two looks
     void Close();
 
     SqlRows Start(std::string_view sql, std::span<const DbValue> values);

@@ -249,6 +249,7 @@ Error RepairDatabase(std::string_view path, RepairReport& report, std::string_vi
     std::string fresh, bytes;
     {
         SqlFile damaged;
+        const OnlyDatabase only(held.Descriptor());
         error = damaged.Open(*NativePath(path), SQLITE_OPEN_READWRITE, SqlLocks());
         if (!error) error = damaged.Check();
         if (error != kErrorInvalidData) return error;

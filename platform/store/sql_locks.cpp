@@ -1,12 +1,16 @@
 #include "platform/store/sql_locks.h"
 
 #include <cerrno>
+#include <filesystem>
+#include <string>
 
 #include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/text.h"
 
 namespace platform {
 namespace {
@@ -21,7 +25,16 @@ struct Locks {
     const sqlite3_io_methods* disk;
     int descriptor;
     int level;  // SQLITE_LOCK_NONE to SQLITE_LOCK_EXCLUSIVE
+    sqlite3_filename place;
 };
+
+thread_local int t_only = -1;  // see OnlyDatabase
+
+bool IsAllowed(int descriptor) {
+    struct stat opened, only;
+    return t_only < 0 || (fstat(descriptor, &opened) == 0 && fstat(t_only, &only) == 0 &&
+                          opened.st_ino == only.st_ino && opened.st_dev == only.st_dev);
+}
 
 sqlite3_vfs* DiskWithoutLocks() {
     static sqlite3_vfs* const disk = sqlite3_vfs_find("unix-none");
@@ -81,17 +94,37 @@ int Close(sqlite3_file* file) {
     const Locks locks = LocksOf(file);
     Unlock(file, SQLITE_LOCK_NONE);  // a process that is just being started may hold a copy of the descriptor
     close(locks.descriptor);
-    return locks.disk->xClose(file);
+    const int code = locks.disk->xClose(file);
+    sqlite3_free_filename(locks.place);
+    return code;
 }
 
 int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* opened) {
     sqlite3_vfs* disk = DiskWithoutLocks();
-    int code = disk->xOpen(disk, name, file, flags, &flags);
-    if (opened) *opened = flags;
-    if (code != SQLITE_OK || !(flags & SQLITE_OPEN_MAIN_DB)) return code;
+    if (!(flags & SQLITE_OPEN_MAIN_DB)) return disk->xOpen(disk, name, file, flags, opened);
 
-    int descriptor = open(name, (flags & SQLITE_OPEN_READONLY ? O_RDONLY : O_RDWR) | O_CLOEXEC);
-    LocksOf(file) = {file->pMethods, descriptor, SQLITE_LOCK_NONE};
+    // SQLite opens the database in the folder in which it is opened for its locks, so that they are of the same file.
+    const std::filesystem::path path = name;
+    const OwnedFd folder(open(path.parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    const std::string held = Format("/proc/self/fd/%d/%s", *folder, path.filename().c_str());
+    sqlite3_filename place = sqlite3_create_filename(held.c_str(), "", "", 0, nullptr);
+    int code = disk->xOpen(disk, place, file, flags, &flags);
+    if (opened) *opened = flags;
+    OwnedFd locked;
+    if (code == SQLITE_OK) {
+        const int access = flags & SQLITE_OPEN_READONLY ? O_RDONLY : O_RDWR;
+        locked = OwnedFd(open(place, access | O_CLOEXEC | O_NOFOLLOW));
+        if (!IsAllowed(*locked)) {
+            file->pMethods->xClose(file);
+            file->pMethods = nullptr;
+            code = SQLITE_BUSY;
+        }
+    }
+    if (code != SQLITE_OK) {
+        sqlite3_free_filename(place);
+        return code;
+    }
+    LocksOf(file) = {file->pMethods, locked.Release(), SQLITE_LOCK_NONE, place};
     static const sqlite3_io_methods methods = [&] {
         sqlite3_io_methods all = *file->pMethods;
         all.xClose = Close;
@@ -105,6 +138,14 @@ int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* ope
 }
 
 }  // namespace
+
+OnlyDatabase::OnlyDatabase(int descriptor) {
+    t_only = descriptor;
+}
+
+OnlyDatabase::~OnlyDatabase() {
+    t_only = -1;
+}
 
 const char* SqlLocks() {
     static sqlite3_vfs locks = [] {
