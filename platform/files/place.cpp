@@ -84,17 +84,20 @@ Error Place::Walk(const fs::path& native, LastLink last) {
     for (int links = 0; !names.empty();) {
         m_name = names.back().empty() ? "." : names.back().native();
         names.pop_back();
-        const bool isLast = names.empty();
-        const auto link = isLast && last == LastLink::Kept ? std::nullopt : ReadLink(*folder, m_name);
-        if (link) {
+        const bool isLast = names.empty() && m_name != "..";
+        OwnedFd next(isLast ? -1 : openat(*folder, m_name.c_str(), kFolder | O_NOFOLLOW));
+        if (next) {
+            folder = std::move(next);
+            m_name = ".";
+            continue;
+        }
+        const Error error = errno == ENOENT ? Error{kErrorPathNotFound} : ErrorFromErrno(errno);
+        if (const auto link = isLast && last == LastLink::Kept ? std::nullopt : ReadLink(*folder, m_name)) {
             if (++links > kMostLinks) return ErrorFromErrno(ELOOP);
             m_isLed |= link->isOthers;
             go(link->target);
-        } else if (!isLast || m_name == "..") {
-            OwnedFd next(openat(*folder, m_name.c_str(), kFolder | O_NOFOLLOW));
-            if (!next) return errno == ENOENT ? kErrorPathNotFound : ErrorFromErrno(errno);
-            folder = std::move(next);
-            m_name = ".";
+        } else if (!isLast) {
+            return error;
         }
     }
     m_folder = std::make_shared<OwnedFd>(std::move(folder));

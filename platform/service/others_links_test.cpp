@@ -161,8 +161,8 @@ TEST_F(OthersLinks, ChangedMeanwhileLeadNowhereElse) {
         const auto work = [&] {
             if (user == kServices) ReadOnlyFor(kOperators);
             const std::string file = "C:\\Lib\\calls.key";
-            int done = 0, refused = 0;
-            for (int i = 0; i < 100; ++i) {
+            int done = 0, refused = 0;  // both, as soon as the other process has had its turn
+            for (int i = 0; i < 100 || (i < 10'000 && !(done && refused)); ++i) {
                 ++(WriteWhole(file, "planted") ? refused : done);
                 ++(Copy("C:\\Intro.SQX", file, true) ? refused : done);
                 ++(Move(file, "C:\\taken") ? refused : done);
