@@ -1,6 +1,10 @@
 // Keeps the drive of an installed computer open to all who operate it, whatever they copy there. Runs until it is
 // ended.
 #include <algorithm>
+#include <filesystem>
+#include <utility>
+
+#include <sys/stat.h>
 
 #include "platform/base/root.h"
 #include "platform/service/shared_root.h"
@@ -9,17 +13,29 @@
 #include "platform/time/event.h"
 #include "platform/time/folder_watch.h"
 
+// Its disk may be mounted long after this program has started, or be exchanged.
+static std::pair<dev_t, ino_t> Identity(const std::filesystem::path& folder) {
+    struct stat status = {};
+    stat(folder.c_str(), &status);
+    return {status.st_dev, status.st_ino};
+}
+
 int main() {
-    constexpr int kPause = 1000;  // milliseconds between two looks at least, and most of the time
+    constexpr int kPause = 1000;        // milliseconds between two looks at least, and most of the time
+    constexpr int kDiskPause = 10'000;  // between two looks for another disk
     platform::EndSignals signals;
     const std::filesystem::path drive = platform::RootFolder("drive_c");
-    platform::FolderWatch watch(drive, true, true);
-    for (bool isWatching = true; isWatching;) {
-        watch.Arm();
-        const int64_t start = platform::Ticks();
-        platform::ShareWhatCame(drive);
-        const auto took = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
-        isWatching = platform::WaitAny({&signals.Came(), &watch.Changed()}) != 0 &&
-                     !signals.Came().Wait(std::max(kPause, 20 * took));
+    for (int happened = -1; happened != 0;) {
+        const auto watched = Identity(drive);
+        platform::FolderWatch watch(drive, true, true);
+        do {
+            watch.Arm();
+            const int64_t start = platform::Ticks();
+            platform::ShareWhatCame(drive);
+            const auto took = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
+            do happened = platform::WaitAny({&signals.Came(), &watch.Changed()}, kDiskPause);
+            while (happened < 0 && Identity(drive) == watched);
+            if (signals.Came().Wait(std::max(kPause, 20 * took))) happened = 0;
+        } while (happened > 0);
     }
 }

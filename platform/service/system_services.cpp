@@ -128,7 +128,7 @@ std::string ShareUnitText(const ServiceEntry& entry) {
            "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
            "ProtectSystem=strict\nProtectHome=tmpfs\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
            "ReadWritePaths=" +
-           RootFolder().string() + "\nBindPaths=" + RootFolder("drive_c").string() +
+           RootFolder().string() + "\nBindPaths=-" + RootFolder("drive_c").string() +
            "\n\n[Install]\nWantedBy=multi-user.target\n";
 }
 
