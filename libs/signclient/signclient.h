@@ -170,6 +170,9 @@ CALL(102, lxssRxReadHorizontalFilter, (Text sign, Long& filter));
 // Why a sign shows nothing: a line for each thing that failed when it started. Empty when nothing did.
 CALL(103, lxssGetSignFaults, (Text sign, OutBytes& texts));
 
+// Takes away what this program has shown there with lxssShowFrame, or corrected: the sign goes on with what it played.
+CALL(104, lxssEndFrame, (Text sign));
+
 #undef CALL
 
 // The text on show.

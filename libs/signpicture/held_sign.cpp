@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "common/bulb_layout.h"
 #include "common/video_link.h"
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
@@ -34,11 +35,10 @@ constexpr int kToStart = 30'000;          // for the card of a service that has 
 constexpr int kLongestFarewell = 60'000;  // for one that is away
 
 constexpr int32_t kFirstFaces = 0x0F, kAllFaces = 0xFF;
-constexpr int32_t kWindows = 16;
 
 struct Task {
     // Later ones make earlier ones pointless that still wait; see Add.
-    enum Kind { Picture, Dimming, Corrections, Blank, Face, LetGo };
+    enum Kind { Picture, Dimming, Corrections, GoOn, Blank, Face, LetGo };
 
     Kind kind;
     int32_t value = 0;  // the face, the time to apply corrections, the dimming mode
@@ -46,7 +46,7 @@ struct Task {
     std::string bytes = {};
 
     bool MakesPointless(Kind earlier) const {
-        return earlier == kind || (kind >= Blank && (earlier == Picture || (earlier >= Blank && earlier < kind)));
+        return earlier == kind || (kind >= GoOn && (earlier == Picture || (earlier >= GoOn && earlier < kind)));
     }
 };
 
@@ -91,6 +91,8 @@ private:
     void WatchForSilence();
 
     void Darken();
+    void ShowOwnContent();
+    void EndPicture();
     void SwitchFaces(int face);
     void SelectFace(int face);
     void Correct(const Task& task);
@@ -135,6 +137,7 @@ private:
     int m_face = 0;
     bool m_areFacesOurs;                // to switch
     std::string m_picture;              // on show, or to be shown again
+    int32_t m_source = LX_RAVEX_ORVID;  // that its video unit showed before
     std::optional<Task> m_corrections;  // of the face, that the sign was sent
 };
 
@@ -227,13 +230,22 @@ void HeldSign::Line::Do(Task& task) {
             m_picture.clear();
             Darken();
             break;
+        case Task::GoOn:
+            m_picture.clear();
+            EndPicture();
+            m_isTouched = false;
+            break;
         case Task::Face:
             m_areFacesOurs = true;
-            [[fallthrough]];
-        case Task::LetGo:
             if (task.value != m_face) m_corrections.reset();
             m_picture.clear();
             SelectFace(task.value);
+            break;
+        case Task::LetGo:
+            m_corrections.reset();
+            m_picture.clear();
+            EndPicture();
+            if (m_areFacesOurs) SwitchFaces(m_face = 0);
             break;
     }
 }
@@ -246,14 +258,29 @@ void HeldSign::Line::ShowAgain() {
     if (!failure.empty()) Tell({News::NotShown, 0, failure});
 }
 
+// With a dark picture, so that nothing is lost of what the sign plays beneath.
 void HeldSign::Line::Darken() {
-    const std::string failure = Ask([&] { return m_signs.BlankSign(m_sign); });
-    if (failure.empty()) {
-        Succeeds([&] { return m_signs.RxSetSource(m_sign, LX_RAVEX_ORVID); });  // without a video unit there is none
-        for (int32_t window = 1; window <= kWindows; ++window)
-            Succeeds([&] { return m_signs.SetWindowState(m_sign, window, false, 0, 0); });
-    }
+    const std::string failure = Ask([&] {
+        SignSetup sign;
+        return m_signs.GetSignConfig(m_sign, sign) &&
+               m_signs.ShowFrame(m_sign, std::string(BulbBytes(sign.rows, sign.columns, sign.color), '\0'));
+    });
+    if (failure.empty()) ShowOwnContent();
     Tell({News::Blanked, 0, failure});
+}
+
+// Not that of a camera, where the sign has a video unit.
+void HeldSign::Line::ShowOwnContent() {
+    int32_t format = 0, input = 0, source = 0;
+    if (!Succeeds([&] { return m_signs.RxReadFmtInpSrc(m_sign, format, input, source); })) return;
+    if (source > LX_RAVEX_ORVID) m_source = source;
+    Succeeds([&] { return m_signs.RxSetSource(m_sign, LX_RAVEX_ORVID); });
+}
+
+void HeldSign::Line::EndPicture() {
+    Ask([&] { return m_signs.EndFrame(m_sign); });
+    const int32_t source = std::exchange(m_source, LX_RAVEX_ORVID);
+    if (source != LX_RAVEX_ORVID) Succeeds([&] { return m_signs.RxSetSource(m_sign, source); });
 }
 
 void HeldSign::Line::SwitchFaces(int face) {
@@ -427,6 +454,10 @@ void HeldSign::Show(std::span<const std::byte> bulbs) {
 
 void HeldSign::Blank() {
     m_line->Add({Task::Blank});
+}
+
+void HeldSign::GoOn() {
+    m_line->Add({Task::GoOn});
 }
 
 void HeldSign::SelectFace(int face) {

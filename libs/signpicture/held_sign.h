@@ -11,8 +11,9 @@
 // that was away is dark on its return, gets the face that was selected with its last corrections, and shows the last
 // picture again; so it does when its schedule has shown something else.
 //
-// When the object goes, the sign is left dark with all faces on, unless it was never told anything. That happens in the
-// background, too; a program that ends waits for it, for some seconds.
+// When the object goes, all faces are switched on, and the sign goes on with what somebody has played there meanwhile,
+// or with what it played before. That happens in the background, too; a program that ends waits for it, for some
+// seconds.
 #pragma once
 
 #include <cstddef>
@@ -58,8 +59,8 @@ public:
 
     void Show(std::span<const std::byte> bulbs);
 
-    // Dark, with its own content and without windows onto other signs.
-    void Blank();
+    void Blank();  // dark
+    void GoOn();   // with what it plays, until the next of these
 
     // From now on this face alone is seen and corrected, 1 to 8; 0 is all of them. The sign gets dark, and takes a
     // second or two.

@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "common/video_link.h"
 #include "libs/signclient/signclient.h"
 #include "libs/signpicture/sign_canvas.h"
 #include "platform/link/call_server.h"
@@ -52,16 +53,19 @@ protected:
         };
         m_service->Answer(lxssPing, [this] { m_mayAnswer.Wait(); });
         m_service->Answer(lxssGetChangeFlag, [this](Text, Long& changes) { changes = m_changes; });
-        m_service->Answer(lxssBlankSign, [=](Text) { note("blank"); });
-        m_service->Answer(lxssRxSendSource, [=](Text, Long source) { note("source " + std::to_string(source)); });
-        m_service->Answer(lxssWindowEnable, [=, this](Text, Long window, Long) {
-            if (window == 16) note("closed windows");
+        m_service->Answer(lxssGetConfig,
+                          [](Text, platform::OutBytes& text) { text.SetText("2\t16\t0\t3\t\t0\t0\t0\t0"); });
+        m_service->Answer(lxssRxReadFmtInpSrc, [this](Text, Long&, Long&, Long& source) { source = m_source; });
+        m_service->Answer(lxssRxSendSource, [=, this](Text, Long source) {
+            m_source = source;
+            note("source " + std::to_string(source));
         });
         m_service->Answer(lxssSetFaceEnable, [=](Text, Long faces) { note("faces " + std::to_string(faces)); });
         m_service->Answer(lxssShowFrame, [=](Text sign, Bytes bulbs) {
-            note("show " + std::string(bulbs));
+            note(bulbs == std::string(4, '\0') ? "dark" : "show " + std::string(bulbs));
             return sign != "Sold";
         });
+        m_service->Answer(lxssEndFrame, [=](Text) { note("go on"); });
         m_service->Answer(lxssSendCalibration, [=](Text, Bytes pixels, Long face) {
             note("correct " + std::string(pixels) + std::to_string(face));
             return pixels != "bad";
@@ -88,6 +92,7 @@ protected:
     platform::Event m_mayAnswer{platform::Event::Manual, true};
     std::optional<platform::CallServer> m_service;
     int m_changes = 0;
+    int32_t m_source = LX_RAVEX_VIDEO;  // of the video unit
     std::vector<std::string> m_told, m_news;
     std::optional<HeldSign> m_sign;
 };
@@ -96,16 +101,16 @@ TEST_F(HeldSignCalls, FacesAreSwitchedOnDarkSigns) {
     Hold();
     m_sign->SelectFace(1);
     Sleep(5000);
-    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows", "faces 1"));
+    EXPECT_THAT(Told(), ElementsAre("dark", "source 0", "faces 1"));
     m_sign->SelectFace(3);
     Show("a");
     Sleep(5000);
-    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows", "faces 15", "faces 255", "blank", "source 0",
-                                    "closed windows", "faces 4", "show a"));
+    EXPECT_THAT(Told(),
+                ElementsAre("dark", "source 0", "faces 15", "faces 255", "dark", "source 0", "faces 4", "show a"));
     EXPECT_THAT(News(), ElementsAre("blanked", "faces 1", "blanked", "faces", "blanked", "faces 3"));
     m_sign.reset();
     Sleep(5000);
-    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows", "faces 15", "faces 255"));
+    EXPECT_THAT(Told(), ElementsAre("go on", "source 1", "faces 15", "faces 255"));
     EXPECT_THAT(News(), IsEmpty());
 
     Hold();
@@ -129,10 +134,14 @@ TEST_F(HeldSignCalls, FacesThatAreLeftAloneAreNeverSwitched) {
     m_service.reset();
     StartService();
     Sleep(5000);
-    EXPECT_THAT(Told(), ElementsAre("show a", "blank", "source 0", "closed windows", "show a"));
-    m_sign.reset();
+    EXPECT_THAT(Told(), ElementsAre("show a", "dark", "source 0", "show a"));
+    m_sign->GoOn();
     Sleep(5000);
-    EXPECT_THAT(Told(), ElementsAre("blank", "source 0", "closed windows"));
+    EXPECT_THAT(Told(), ElementsAre("go on", "source 1"));
+    m_service.reset();
+    StartService();
+    Sleep(5000);
+    EXPECT_THAT(Told(), IsEmpty()) << "it is not held any more";
 
     Hold("Main", HeldSign::Faces::LeftAlone);
     m_sign->SelectFace(2);
@@ -200,7 +209,7 @@ TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
     EXPECT_THAT(News(), ElementsAre(testing::StartsWith("lost: "), "back", "blanked", "faces", "blanked", "faces 2",
                                     "corrected 2"));
     const std::vector<std::string> told = Told();
-    ASSERT_THAT(told, testing::SizeIs(12));
+    ASSERT_THAT(told, testing::SizeIs(10));
     EXPECT_THAT(std::vector(told.end() - 3, told.end()), ElementsAre("faces 2", "correct x0", "show c"));
 
     // Nobody saw that it was away.
@@ -247,13 +256,12 @@ TEST_F(HeldSignCalls, TellsWhatTheSignRefuses) {
     Hold("Sold");  // waits until the other one has left it
     m_sign->SelectFace(1);
     Sleep(5000);
-    EXPECT_THAT(Told(), ElementsAre("show a", "blank", "source 0", "closed windows", "faces 15", "faces 255", "blank",
-                                    "source 0", "closed windows", "faces 1"));
+    EXPECT_THAT(Told(), ElementsAre("show a", "go on", "faces 15", "faces 255", "dark", "faces 1"));
 }
 
 // A whole sign with its service. Half of its lamps have aged. Signs with few bits for a colour get the lower part of a
 // correction two seconds after the upper one.
-TEST(HeldSignOnACard, LampsGetEvenAndTheSignIsLeftDark) {
+TEST(HeldSignOnACard, LampsGetEvenAndTheSignGoesOn) {
     const std::pair<tag_LX_SIGN_COLOR, uint8_t> cases[] = {{LX_RGB4K, 0x0F}, {LX_RGB16M, 0xFF}, {LX_RGB32KB, 0x07}};
     for (const auto& [color, lastPart] : cases) {
         SCOPED_TRACE(kSignColorNames[color]);
@@ -261,7 +269,12 @@ TEST(HeldSignOnACard, LampsGetEvenAndTheSignIsLeftDark) {
         computer.SetSign("Main", {.color = color, .hasCard = true});
         const WeakLamps weak[] = {{.rows = 16, .columns = 40, .red = 197, .green = 197, .blue = 197}};
         SetWeakLamps(0, weak);
-        computer.StartSign("Main");
+        CSign& service = computer.StartSign("Main");
+        SaveSequence("C:\\A.SQX", service.Config(), 1, [&](int, CLxGphFrame& frame) {
+            std::fill_n(frame.BulbData(), service.Config().FrameBytes(), std::byte{1});
+            frame.GphHdr()->holdTime = 3600 * kFrameTicksPerSecond;
+        });
+        EXPECT_TRUE(service.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
         computer.Resume();
         platform::CallServer calls(signclient::kSignService);
         StartRpcServer(calls, computer.Service());
@@ -293,7 +306,8 @@ TEST(HeldSignOnACard, LampsGetEvenAndTheSignIsLeftDark) {
         }
         Sleep(3000);
         EXPECT_EQ(card.Faces(), 0xFF);
-        EXPECT_TRUE(std::ranges::all_of(card.Picture().bulbs, [](std::byte b) { return b == std::byte{0}; }));
+        EXPECT_EQ(service.State()->currentSequence, "C:\\A.SQX");
+        EXPECT_THAT(card.Picture().bulbs, testing::Contains(testing::Ne(std::byte{0})).Times(testing::Gt(100)));
         platform::JoinWork();
     }
 }

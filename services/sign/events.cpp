@@ -128,6 +128,10 @@ void SignEventLog::EndFault(const std::string& sign, SignFault fault) {
         Report(platform::EventType::Information, kInformation, {"Sign " + sign + ": Put right: " + ended});
 }
 
+void SignEventLog::DropFault(const std::string& sign, SignFault fault) {
+    Exchange(sign, fault, "");
+}
+
 bool SignEventLog::HasFault(const std::string& sign, SignFault fault) const {
     const auto all = m_faults.Hold();
     const auto found = all->find(sign);

@@ -60,6 +60,8 @@ enum class SignFault {
     Calibration,
     VideoUnit,
     UnreadSequence,
+    LeftOut,  // a sequence, from what it was to show
+    Sound,
     UnreadSchedule,
     EndedSchedule,
     Orders,        // that a power failure would undo
@@ -81,6 +83,7 @@ public:
     // log has its begin and its end. Another text takes the place of the former one.
     void SetFault(const std::string& sign, SignFault fault, const std::string& text);
     void EndFault(const std::string& sign, SignFault fault);
+    void DropFault(const std::string& sign, SignFault fault);  // it is not mended, but it does not matter any more
     bool HasFault(const std::string& sign, SignFault fault) const;
     std::string FaultsOf(std::string_view sign) const;
 

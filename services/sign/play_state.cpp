@@ -1,23 +1,60 @@
 #include "services/sign/play_state.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace signservice {
 
+namespace {
+
+// What goes on after a picture that covers it for a while. What plays a number of times is over then.
+PlayRequest Interrupted(const SLoaderState& state) {
+    if (state.HasRequest()) return state.request.code != kNoRequest ? state.request : state.taken;
+    if (state.isDefaultSequence) return {.code = LX_PLAY_STOP};
+    if (state.currentMode == LX_PLAY_NUM_TIMES) return {.code = LX_PLAY_NEXT};
+    PlayRequest playing = state.Current();
+    if (playing.code == LX_PLAY_SINGLE_STEP) playing.steps += std::max(std::exchange(playing.value, 1), 1u) - 1;
+    return playing;
+}
+
+}  // namespace
+
 void SLoaderState::Ask(PlayRequest next) {
+    if (next.code == kSendCalibrationFile || next.code == kSendConfiguration) {
+        next.code == kSendConfiguration ? void(isConfigurationWanted = true) : facesToCalibrate.push_back(next.value);
+        return events.ringFilled.Set();
+    }
+    if (next.IsHandedOver() && !Playing().IsHandedOver()) covered = Interrupted(*this);
     ++askCount;
     request = std::move(next);
     events.loaderWake.Set();
 }
 
-void SLoaderState::AskAfterEnd(uint32_t code) {
-    if (!events.newSequence.IsSet() && !HasRequest()) Ask({.code = code, .isEnd = true, .follows = true});
+void SLoaderState::AskAfterEnd(bool isLost) {
+    if (!events.newSequence.IsSet() && !HasRequest())
+        Ask({.code = LX_PLAY_NEXT, .isEnd = true, .isLost = isLost, .follows = true});
+}
+
+void SLoaderState::AskBeneath(PlayRequest next) {
+    Playing().IsHandedOver() ? void(covered = std::move(next)) : Ask(std::move(next));
+}
+
+void SLoaderState::Uncover(std::string_view by) {
+    if (!Playing().IsHandedOver() || by != coveredBy) return;
+    covered.isEnd = true;
+    Ask(std::move(covered));
 }
 
 // What comes out of the queue is not known yet.
 PlayRequest SLoaderState::Playing() const {
     const PlayRequest& next = request.code != kNoRequest ? request : taken;
     return next.code != kNoRequest && next.code != LX_PLAY_NEXT ? next : Current();
+}
+
+bool SLoaderState::IsFree() const {
+    const PlayRequest playing = Playing();
+    return playing.code == LX_PLAY_BLANK || playing.code == LX_PLAY_STOP || playing.isDefaultSequence ||
+           schedule.IsDarkWith(playing.file);
 }
 
 void SLoaderState::ClearQueue() {

@@ -43,10 +43,12 @@ struct PlayRequest {
     uint32_t value = 0;              // first frame, times to play or calibration face, as the code has it
     uint32_t steps = 0;              // from there, picture by picture, in single steps
     bool isDefaultSequence = false;  // it plays only until there is something else
-    bool isEnd = false;              // nobody asks, but what played is over: a schedule that runs goes first
+    bool isEnd = false;              // nobody asks, but what was on the sign is over
+    bool isLost = false;             // before its time: its file cannot be read any more
     bool follows = false;            // when what plays has had its time; else at once
 
     bool IsForSequence() const { return code >= LX_PLAY_CONTINUOUS && code <= LX_PLAY_NUM_TIMES; }
+    bool IsHandedOver() const { return !IsModeOfFiles(code) || file == kHandedOverPicture; }
 };
 
 // Waits until what plays has ended.
@@ -102,29 +104,37 @@ struct ScheduleState {
     std::optional<uint64_t> turn;  // the askCount while what is due has to be shown at once
     bool isLeftToIt = false;       // then it is shown even if it was before: the sign has nothing else to show
     uint32_t changeCount = 0;      // grows with everything that happens to the events or by them
+
+    bool IsDarkWith(std::string_view sequence) const { return isDark && sequence == playlist; }
 };
 
 struct SLoaderState {
     explicit SLoaderState(PlayEvents& wakes) : events(wakes) {}
     PlayEvents& events;
 
-    void Ask(PlayRequest next);       // in place of what was asked for before
-    void AskAfterEnd(uint32_t code);  // what was to be shown is over: this follows, unless anything else is asked for
+    void Ask(PlayRequest next);         // in place of what was asked for before
+    void AskAfterEnd(bool isLost);      // what plays is over: the next thing comes, unless anything else is asked for
+    void AskBeneath(PlayRequest next);  // a picture that a program has handed over stays
+    void Uncover(std::string_view by);  // it goes, if this program has done so
     bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
     PlayRequest Playing() const;  // once the loader has done what it was asked for
-    bool IsLeftDark() const { return schedule.isDark && currentSequence == schedule.playlist; }
+    bool IsFree() const;          // for what waits in the queue
+    bool IsLeftDark() const { return schedule.IsDarkWith(currentSequence); }
     PlayRequest Current() const { return {currentMode, currentSequence, startFrame, steps, isDefaultSequence}; }
     void ClearQueue();
     void ChangeWindow(const PlayQueueEntry& change);  // now; the window exists
 
     PlayRequest request;                  // not taken yet; a later one replaces it
     PlayRequest taken;                    // the loader is about to begin with it; what plays is still as it was before
+    PlayRequest covered;                  // what goes on when the picture goes that a program has handed over
+    std::string coveredBy;                // that program
     uint64_t askCount = 0;                // so far: who needs time to find out what comes gives way to newer requests
     std::vector<std::byte> suppliedData;  // of a request to show a frame or calibration pixels
 
     std::string defaultSequence;  // what plays after a stop
     uint32_t defaultMode = 0;     // 0 when there is none
     uint32_t defaultCount = 0;
+    bool restsDark = false;  // the sign was darkened last: it plays that by itself only where no schedule runs
 
     std::deque<PlayQueueEntry> queue;
     ScheduleState schedule;
@@ -142,6 +152,10 @@ struct SLoaderState {
     bool isReady = false;          // the card has its program, and the loader may begin
     bool areFacesTaken = true;     // while the card starts, or gets the calibration of one face after the other
     std::optional<uint8_t> faces;  // to be switched on then, as somebody has asked
+
+    // For the card, whatever plays meanwhile.
+    std::vector<uint32_t> facesToCalibrate;  // from 1, by their files
+    bool isConfigurationWanted = false;
 
     std::array<CSignWindow, kSignWindows> windows;
 

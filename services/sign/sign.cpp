@@ -20,8 +20,11 @@ CSign::CSign(ServiceContext& service)
       m_stored(service),
       m_ring(m_state.ringFilled, m_counters),
       m_scheduler(std::make_unique<Scheduler>(*this, m_state, m_stored, [this](uint8_t level) { SetDimLevel(level); })),
-      m_loader(std::make_unique<Loader>(*this, m_state, m_ring, *m_scheduler,
-                                        [this](const PlayRequest& request) { RecordBegun(request); })),
+      m_loader(
+          std::make_unique<Loader>(*this, m_state, m_ring, *m_scheduler,
+                                   [this](const PlayRequest& queued) {
+                                       RecordForPartner({PreviewCommand::Play, queued.file, queued.code, queued.value});
+                                   })),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
       m_videoLink(std::make_unique<CRavexLink>(*this)),
       m_workers(std::make_unique<SignWorkers>(*this)) {}
@@ -132,6 +135,10 @@ void CSign::PlayAsBeforePowerFailure() {
         state->defaultMode = LX_PLAY_CONTINUOUS;
     }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
+    if (m_config.powerFailSequence.empty()) {
+        state->restsDark = m_config.powerFailMode == LX_PLAY_BLANK;
+        if (m_config.powerFailMode == LX_PLAY_STOP) state->Ask({.code = LX_PLAY_STOP});
+    }
     if (!m_config.powerFailSchedule.empty())
         m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
     else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))

@@ -39,14 +39,14 @@ class Scheduler;
 class SignWorkers;
 struct ServiceContext;
 
-// What an operator did to a preview sign, to be done to the sign itself when the preview ends.
+// What a preview sign was asked for, to be done by the sign itself when it goes live.
 struct PreviewCommand {
-    enum Kind : int32_t { None = -1, Blank = 0, Play = 2, SelectFrame = 3, RunSchedule = 6, EndSchedule = 7 };
+    enum Kind : int32_t { None = -1, Blank = 0, Stop = 1, Play = 2, RunSchedule = 6, EndSchedule = 7 };
 
     Kind kind = None;
     std::string name{};  // of the sequence or schedule
     uint32_t mode = 0;
-    uint32_t value = 0;  // as in a PlayRequest; of SelectFrame the frame
+    uint32_t value = 0;  // as in a PlayRequest
 };
 
 // Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
@@ -79,8 +79,11 @@ public:
     bool SingleStepFrame(int32_t step);  // of what plays in mode 2: to the next picture or the one before
     bool SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store);
     void ClearQueue();
-    bool ShowFrame(std::string_view bulbs);
-    bool SendCalibration(std::string_view pixels, uint32_t face);
+
+    // A program's own picture covers what plays, until that program ends it or somebody plays something else.
+    bool ShowFrame(std::string_view bulbs, std::string_view program = {});
+    void EndFrame(std::string_view program);
+    bool SendCalibration(std::string_view pixels, uint32_t face, std::string_view program = {});
     platform::Error SendCalibrationFile(uint32_t number);  // 1 to 8
     bool SendSignConfig(uint32_t what);                    // bit 0: to the card, bit 1: to the video link
     platform::Error SetFaceEnable(uint8_t faces);
@@ -135,8 +138,9 @@ public:
     // --- A sign and its preview
     void RecordPreviewCommand(PreviewCommand command);
     void ClearPreviewCommand();
-    bool ApplyPreviewCommand();   // does to the sign what was done to its preview
+    bool ApplyPreviewCommand();   // does to the sign, once, what its preview was asked for
     bool CopyPartnerPlayState();  // has a preview play what its sign plays
+    void EndPreview();            // it is dark until the next one
 
     // --- For the threads of this sign
     ServiceContext& Service() const { return m_service; }
@@ -158,8 +162,7 @@ private:
     void PlayAsBeforePowerFailure();
     void OpenThreads();
 
-    void RecordForPartner(PreviewCommand command);  // what happens to a preview; without the lock
-    void RecordBegun(const PlayRequest& request);   // the same for what the loader began by itself
+    void RecordForPartner(PreviewCommand command);  // what a preview is asked for; without the lock
 
     void StoreNoted();  // without the lock
     void StopPlaying(uint32_t request, Store store);

@@ -39,6 +39,12 @@ constexpr auto UpTo = [](CRavexLink& link, Long value) -> Error {
     return static_cast<uint32_t>(value) > most ? kErrorInvalidParameter : (link.*send)(value);
 };
 
+std::string CallingProgram() {
+    const platform::Caller* caller = platform::CurrentCaller();
+    if (!caller) return {};
+    return caller->isRemote ? caller->address : std::to_string(caller->process);
+}
+
 // --- Lists
 
 bool ListSigns(const ServiceContext& service, OutBytes& names) {
@@ -77,12 +83,6 @@ Error ListServers(OutBytes& servers, Long flag) {
 }
 
 // --- Real-time data: the text on show, the one in preparation, or both
-
-std::string CallingProgram() {
-    const platform::Caller* caller = platform::CurrentCaller();
-    if (!caller) return {};
-    return caller->isRemote ? caller->address : std::to_string(caller->process);
-}
 
 // Data of equipment also comes by calls, from the capture service for one.
 RtdWriter WriterOf(const CRtdInput& input) {
@@ -149,7 +149,8 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssBlankSign, sign, [](CSign& on) { on.BlankSign(Store::Yes); });
     server.Answer(lxssNextItem, sign, [](CSign& on) { on.NextItem(Store::Yes); });
     server.Answer(lxssClearQueue, sign, &CSign::ClearQueue);
-    server.Answer(lxssShowFrame, sign, &CSign::ShowFrame);
+    server.Answer(lxssShowFrame, sign, [](CSign& on, Bytes bulbs) { return on.ShowFrame(bulbs, CallingProgram()); });
+    server.Answer(lxssEndFrame, sign, [](CSign& on) { on.EndFrame(CallingProgram()); });
 
     server.Answer(lxssWindowEnable, sign, &CSign::WindowEnable);
     server.Answer(lxssWindowMove, sign, &CSign::WindowMove);
@@ -159,7 +160,9 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssSetDimming, sign,
                   [](CSign& on, Long mode, Long value) { return on.SetDimming(mode, value, platform::OnDisk::Now); });
     server.Answer(lxssSetFaceEnable, sign, &CSign::SetFaceEnable);
-    server.Answer(lxssSendCalibration, sign, &CSign::SendCalibration);
+    server.Answer(lxssSendCalibration, sign, [](CSign& on, Bytes pixels, Long face) {
+        return on.SendCalibration(pixels, face, CallingProgram());
+    });
     server.Answer(lxssSendCalibrationFile, sign, &CSign::SendCalibrationFile);
     server.Answer(lxssSendSignConfig, sign, &CSign::SendSignConfig);
 }

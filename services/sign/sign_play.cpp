@@ -76,6 +76,7 @@ void CSign::NextItem(Store store) {
 void CSign::StopSequence(Store store) {
     StopPlaying(LX_PLAY_STOP, store);
     StoreNoted();
+    RecordForPartner({PreviewCommand::Stop});
 }
 
 void CSign::BlankSign(Store store) {
@@ -88,22 +89,24 @@ void CSign::StopPlaying(uint32_t request, Store store) {
     const auto state = m_state.Hold();
     state->ClearQueue();
     state->Ask({.code = request});
+    state->restsDark = request == LX_PLAY_BLANK;
     if (store == Store::No) return;
     m_scheduler->OverrideSchedule();
-    m_stored.Note({Setting::Text("Power_Fail_Sequence", "")});
+    m_stored.NoteEnd(request);
 }
 
 bool CSign::SelectFrame(uint32_t frame) {
+    PlayRequest playing;
     uint32_t lastFrame;
     {
         const auto state = m_state.Hold();
-        PlayRequest playing = state->Playing();
+        playing = state->Playing();
         if (playing.code != LX_PLAY_SEL_FRAME) return false;
         lastFrame = playing.file == state->currentSequence ? state->lastFrame : 0;
         playing.value = frame;
-        state->Ask(std::move(playing));
+        state->Ask(playing);
     }
-    RecordForPartner({.kind = PreviewCommand::SelectFrame, .value = frame});
+    RecordForPartner({PreviewCommand::Play, playing.file, playing.code, frame});
     return lastFrame == 0 || frame <= lastFrame;
 }
 
@@ -128,8 +131,7 @@ bool CSign::SingleStepFrame(int32_t step) {
 
 bool CSign::Enqueue(PlayQueueEntry entry) {
     const auto state = m_state.Hold();
-    const PlayRequest playing = state->Playing();
-    if (playing.code == LX_PLAY_BLANK || playing.code == LX_PLAY_STOP || playing.isDefaultSequence) return false;
+    if (state->IsFree()) return false;
     if (state->queue.empty()) m_state.loaderWake.Set();
     state->queue.push_back(std::move(entry));
     state->CountNewSequence();
@@ -257,16 +259,21 @@ void CSign::SetDimLevel(uint8_t level) {
 
 // --- Pictures, calibration and configuration from operators
 
-bool CSign::ShowFrame(std::string_view bulbs) {
+bool CSign::ShowFrame(std::string_view bulbs, std::string_view program) {
     if (bulbs.size() != m_config.FrameBytes()) return false;
     const auto* data = reinterpret_cast<const std::byte*>(bulbs.data());
     const auto state = m_state.Hold();
     state->suppliedData.assign(data, data + bulbs.size());
     state->Ask({.code = LX_PLAY_FRAME, .value = 1});
+    state->coveredBy = program;
     return true;
 }
 
-bool CSign::SendCalibration(std::string_view pixels, uint32_t face) {
+void CSign::EndFrame(std::string_view program) {
+    m_state->Uncover(program);
+}
+
+bool CSign::SendCalibration(std::string_view pixels, uint32_t face, std::string_view program) {
     if (!HasCalibration(m_config.color) || m_config.dodeType != 3 || pixels.size() < CalibrationBytes(m_config))
         return false;
     const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
@@ -274,6 +281,7 @@ bool CSign::SendCalibration(std::string_view pixels, uint32_t face) {
     const auto state = m_state.Hold();
     state->suppliedData.assign(data, data + pixels.size());
     state->Ask({.code = LX_PLAY_CAL, .value = face});
+    state->coveredBy = program;
     return true;
 }
 
@@ -287,10 +295,7 @@ platform::Error CSign::SendCalibrationFile(uint32_t number) {
 
 bool CSign::SendSignConfig(uint32_t what) {
     const bool toCard = (what & 1) != 0;
-    if (toCard && m_config.dodeType == 3) {
-        const auto state = m_state.Hold();
-        state->Ask({.code = kSendConfiguration, .value = 1});
-    }
+    if (toCard && m_config.dodeType == 3) m_state->Ask({.code = kSendConfiguration});
     if ((what & 2) == 0 || !m_videoLink->IsOpen()) return true;
     if (toCard && !Pause(kPauseBeforeVideoLink)) return false;
     return m_videoLink->SendSignConfig() == 0;
@@ -309,6 +314,7 @@ platform::Error CSign::SetFaceEnable(uint8_t faces) {
     do {
         error = DriverIoctl(m_frameGen->Card(), kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
     } while (error == platform::kErrorOperationAborted);  // the sign was blanked meanwhile
+    if (!error) m_frameGen->SetFacesSwitched();
     return error;
 }
 

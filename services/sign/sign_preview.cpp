@@ -10,20 +10,8 @@ void CSign::RecordForPartner(PreviewCommand command) {
     if (m_isPreview && m_partner) m_partner->RecordPreviewCommand(std::move(command));
 }
 
-void CSign::RecordBegun(const PlayRequest& request) {
-    if (request.code == LX_PLAY_BLANK)
-        RecordForPartner({PreviewCommand::Blank});
-    else
-        RecordForPartner({PreviewCommand::Play, request.file, request.code, request.value});
-}
-
-// A frame belongs to the sequence that was chosen before it.
 void CSign::RecordPreviewCommand(PreviewCommand command) {
-    const auto recorded = m_previewCommand.Hold();
-    if (command.kind == PreviewCommand::SelectFrame && recorded->kind != PreviewCommand::None)
-        recorded->value = command.value;
-    else
-        *recorded = std::move(command);
+    *m_previewCommand.Hold() = std::move(command);
 }
 
 void CSign::ClearPreviewCommand() {
@@ -31,15 +19,16 @@ void CSign::ClearPreviewCommand() {
 }
 
 bool CSign::ApplyPreviewCommand() {
-    const PreviewCommand command = *m_previewCommand.Hold();
+    const PreviewCommand command = std::exchange(*m_previewCommand.Hold(), {});
     switch (command.kind) {
         case PreviewCommand::Blank:
             BlankSign(Store::No);
             return true;
+        case PreviewCommand::Stop:
+            StopSequence(Store::No);
+            return true;
         case PreviewCommand::Play:
             return PlaySequence(command.name, command.mode, command.value, Store::No);
-        case PreviewCommand::SelectFrame:
-            return SelectFrame(command.value);
         case PreviewCommand::RunSchedule:
             return RunSchedule(command.name);
         case PreviewCommand::EndSchedule:
@@ -49,6 +38,10 @@ bool CSign::ApplyPreviewCommand() {
             break;
     }
     return true;
+}
+
+void CSign::EndPreview() {
+    StopPlaying(LX_PLAY_BLANK, Store::No);
 }
 
 bool CSign::CopyPartnerPlayState() {

@@ -58,8 +58,10 @@ TEST_F(Sign, TakesRequestsInEachMode) {
     CSign& sign = Start();
     for (uint32_t mode = 0; mode <= 12; ++mode) {
         const bool needsData = mode == LX_PLAY_FRAME || mode == LX_PLAY_CAL;
+        const bool isForCard = mode > LX_PLAY_CAL;  // whatever plays
         EXPECT_EQ(sign.PlaySequence(kFile, mode, 3, Store::No), !needsData) << mode;
-        EXPECT_EQ(RequestOf(sign), needsData ? "none" : std::to_string(std::max(mode, 1u)) + " Intro.SQX 3");
+        EXPECT_EQ(RequestOf(sign),
+                  needsData || isForCard ? "none" : std::to_string(std::max(mode, 1u)) + " Intro.SQX 3");
         EXPECT_EQ(sign.SetDefaultSequence(kFile, mode, 3, Store::No), !needsData) << mode;
     }
     EXPECT_EQ(sign.State()->defaultMode, 12u);
@@ -75,7 +77,7 @@ TEST_F(Sign, TakesRequestsInEachMode) {
         {__LINE__, [&] { return sign.ShowFrame(frame); }, true, "8  1"},
         {__LINE__, [&] { return sign.ShowFrame(frame + 'x'); }, false, "none"},
         {__LINE__, [&] { return sign.SendCalibration(std::string(16 * 80 * 3, 'x'), 1); }, false, "none"},  // mono
-        {__LINE__, [&] { return !sign.SendCalibrationFile(8); }, true, "11  8"},
+        {__LINE__, [&] { return !sign.SendCalibrationFile(8); }, true, "none"},  // for the card, whatever plays
         {__LINE__, [&] { return !sign.SendCalibrationFile(9); }, false, "none"},
         {__LINE__, [&] { return sign.SendSignConfig(3); }, true, "none"},  // neither card nor video link takes one
         {__LINE__, [&] { return sign.NextItem(Store::No), true; }, true, "9  0"},

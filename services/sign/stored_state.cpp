@@ -26,6 +26,10 @@ void StoredState::Note(std::initializer_list<Setting> values, OnDisk when) {
     }
 }
 
+void StoredState::NoteEnd(uint32_t request) {
+    Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request)});
+}
+
 // What stands there already costs no write.
 bool StoredState::Write() {
     Guard writing(m_writing);

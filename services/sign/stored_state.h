@@ -4,6 +4,7 @@
 // it. So the settings end up with what was asked for last, however many ask at once.
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -24,6 +25,8 @@ public:
 
     // An order outlives a power failure from the end of Write on, what changes all the time a little later.
     void Note(std::initializer_list<platform::Setting> values, platform::OnDisk when = platform::OnDisk::Now);
+
+    void NoteEnd(uint32_t request);  // nothing plays but the default sequence, or not even that: LX_PLAY_STOP or _BLANK
 
     std::string ReadText(const char* name) const;  // empty when there is none
 

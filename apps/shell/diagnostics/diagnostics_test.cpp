@@ -445,7 +445,7 @@ TEST_F(Balance, WhatOthersSetMeanwhileStays) {
     }
 }
 
-TEST_F(Balance, SchedulesGoOnAtTheNextMinute) {
+TEST_F(Balance, SchedulesGoOnAfterwards) {
     const LampTest columns(LampTest::Columns, m_page->Setup(), kDriverSizes[0]);
     Progress progress;
     EXPECT_EQ(StoreLampTest(columns, m_page->Setup(), "C:\\Columns.SQX", progress), "");
@@ -460,9 +460,8 @@ TEST_F(Balance, SchedulesGoOnAtTheNextMinute) {
     EXPECT_EQ(m_computer.CardOf("Main")->Picture().bulbs, picture);
     Click(*m_sheet, kOk.number);
     RunWindows(3000);
-    EXPECT_TRUE(IsDark());
-    awaitNextMinute();
     EXPECT_FALSE(IsDark());
+    EXPECT_NE(m_computer.CardOf("Main")->Picture().bulbs, picture);
 }
 
 TEST_F(Balance, WhatCannotBeReadOrWrittenChangesNothing) {

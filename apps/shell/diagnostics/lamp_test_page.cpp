@@ -58,13 +58,15 @@ void LampTestPage::Start() {
     m_timer.Start(Chosen().Period());
     ShowState();
     Control<QWidget>(kStop)->setFocus();
+    Sign().Blank();
     ShowNext();
 }
 
 // The sign keeps the dimming of the test.
 void LampTestPage::Stop() {
-    Sign().Blank();
+    Sign().GoOn();
     SignChanged();
+    Control<QLabel>(kSignStatus)->clear();
     Control<QWidget>(kStart)->setFocus();
 }
 

@@ -1,5 +1,5 @@
 // A page on which a person tests a sign by pictures of the page's own. He chooses the sign; when the page is left, or
-// another sign chosen, it is dark.
+// another sign chosen, it goes on with what it played.
 #pragma once
 
 #include <optional>

@@ -14,7 +14,7 @@ bool SetPreviewMode(ServiceContext& service, CRtdInput& input, bool on) {
             sign->ClearPreviewCommand();
             sign->CopyPartnerPlayState();
         } else if (!on && was && sign->IsPreview()) {
-            sign->BlankSign(Store::No);
+            sign->EndPreview();
         }
     }
     input.SignalChange();

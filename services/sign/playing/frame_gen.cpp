@@ -34,6 +34,7 @@ constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // with live data,
 constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;    // while another sign has still to tell what it shows
 constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;  // a dark sign is told so again
 constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;    // until it asks again what follows
+constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;    // with a sequence of which nothing more comes
 
 }  // namespace
 
@@ -68,8 +69,8 @@ private:
 
     Request CurrentRequest() const;
     void TakeRequest();
-    void AskAfterEnd(uint32_t code);
     void TakeWishes();
+    void TakeCardWishes();
     platform::Device StartCard();  // not open when it refuses
     bool SendSize(const platform::Device& card);
     void UseCard(const platform::Device& card);
@@ -105,7 +106,8 @@ private:
     bool m_isWithoutWindows = false;
     bool m_wentDark = false;  // by itself, as nothing was left to show
     int64_t m_restUntil = 0;
-    int64_t m_darkenAt = 0;  // 0 unless the sign is dark
+    int64_t m_missingSince = 0;  // 0 while the loader brings what is needed
+    int64_t m_darkenAt = 0;      // 0 unless the sign is dark
     CardStarter m_cardStarter;
 };
 
@@ -179,7 +181,7 @@ void CFrameGen::Maker::TakeRequest() {
         request = CurrentRequest();
         isAtOnce = state->isAtOnce;
     }
-    m_restUntil = m_darkenAt = 0;
+    m_restUntil = m_darkenAt = m_missingSince = 0;
     if (isAtOnce) m_wentDark = false;
     if (request.IsBlank()) return;
     if (request.mode == LX_PLAY_SEL_FRAME) {
@@ -189,17 +191,6 @@ void CFrameGen::Maker::TakeRequest() {
         return;
     }
     ResetFrameTiming(isAtOnce);
-    if (request.mode == kSendCalibrationFile) {
-        TakeFaces([&] { m_calibration.Send(m_card, {request.startFrame}); });
-        AskAfterEnd(LX_PLAY_BLANK);
-    } else if (request.mode == kSendConfiguration) {
-        AskAfterEnd(LX_PLAY_BLANK);
-        if (m_card.IsOpen() && !SendSize(m_card)) UseCard({});
-    }
-}
-
-void CFrameGen::Maker::AskAfterEnd(uint32_t code) {
-    m_sign.State()->AskAfterEnd(code);
 }
 
 void CFrameGen::Maker::Begin(bool isAtOnce) {
@@ -220,7 +211,23 @@ void CFrameGen::Maker::ResetFrameTiming(bool isAtOnce) {
     m_gen.m_shared->starvedFrames = 0;
 }
 
+// What plays goes on afterwards.
+void CFrameGen::Maker::TakeCardWishes() {
+    std::vector<uint32_t> faces;
+    bool isConfigurationWanted;
+    {
+        const auto state = m_sign.State().Hold();
+        faces = std::exchange(state->facesToCalibrate, {});
+        isConfigurationWanted = std::exchange(state->isConfigurationWanted, false);
+    }
+    if (!faces.empty()) TakeFaces([&] { m_calibration.Send(m_card, faces); });
+    if (isConfigurationWanted && m_card.IsOpen() && !SendSize(m_card)) UseCard({});
+    const bool areFacesSwitched = std::exchange(m_gen.m_shared->areFacesSwitched, false);
+    if (!faces.empty() || isConfigurationWanted || areFacesSwitched) m_queue.Repeat();
+}
+
 void CFrameGen::Maker::TakeWishes() {
+    TakeCardWishes();
     if (std::exchange(m_gen.m_shared->isDimmingChanged, false)) m_dimming.SetChanged();
     const uint32_t steps = std::exchange(m_sign.State()->steps, 0);
     if (steps == 0) return;
@@ -288,6 +295,7 @@ int64_t CFrameGen::Maker::ScheduleFrame() {
 int64_t CFrameGen::Maker::Compose() {
     const std::span<std::byte> bulbs = m_queue.Next();
     const Composed next = m_composer.Next(Shown(), bulbs);
+    if (next.kind != Composed::Missing) m_missingSince = 0;
     switch (next.kind) {
         case Composed::Picture:
             WriteFrame(bulbs, next.time, false);
@@ -299,6 +307,8 @@ int64_t CFrameGen::Maker::Compose() {
             if (m_sign.State().newSequence.IsSet()) return Ticks();
             ++m_gen.m_shared->starvedFrames;
             if (PerfSlot* counters = m_sign.Counters()) ++counters->framesStarved;
+            if (!m_missingSince) m_missingSince = Ticks();
+            if (Ticks() - m_missingSince > kPatience) m_sign.State()->AskAfterEnd(true);
             return Ticks() + kAhead;
         case Composed::Wait:
             return m_restUntil = Ticks() + next.time;
@@ -310,7 +320,7 @@ int64_t CFrameGen::Maker::Compose() {
             return 0;
         case Composed::Over:
             StayDarkFor(kDarkAtEnd);
-            AskAfterEnd(LX_PLAY_NEXT);
+            m_sign.State()->AskAfterEnd(false);
             return 0;
     }
     return 0;
@@ -438,6 +448,11 @@ void CFrameGen::FrmGenThread() {
 
 void CFrameGen::SetDimmingChanged() {
     m_shared->isDimmingChanged = true;
+    m_wake.Set();
+}
+
+void CFrameGen::SetFacesSwitched() {
+    m_shared->areFacesSwitched = true;
     m_wake.Set();
 }
 

@@ -31,8 +31,9 @@ public:
     bool IsCardReady() const { return m_shared->isCardReady; }  // or found missing
     platform::Device Card() const { return m_shared->card; }    // the same device; not open without a card
     void SetDimmingChanged();                                   // it is sent at once
-    uint32_t StarvedFrames(bool reset);                         // that the loader did not bring in time
-    void StepOn();                                              // to the next picture, unless one is on its way in
+    void SetFacesSwitched();             // those that were off have missed the picture on the sign
+    uint32_t StarvedFrames(bool reset);  // that the loader did not bring in time
+    void StepOn();                       // to the next picture, unless one is on its way in
     const ShownPictures& Pictures() const { return m_pictures; }
     int32_t GetTrace(platform::OutBytes& records) const { return m_trace.GetTrace(records); }  // see WindowTrace
 
@@ -49,6 +50,7 @@ private:
         platform::Device card;
         bool isCardReady = false;
         bool isDimmingChanged = false;
+        bool areFacesSwitched = false;
         uint32_t starvedFrames = 0;
     };
     platform::Guarded<Shared> m_shared;

@@ -443,7 +443,8 @@ TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
     EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     EXPECT_EQ(playing(), "C:\\A.SQX");
     EXPECT_EQ(sign.SendCalibrationFile(1), 0u);
-    EXPECT_EQ(playing(), "") << "nothing else was asked for";
+    EXPECT_EQ(playing(), "C:\\A.SQX") << "nothing else was asked for";
+    EXPECT_EQ(card.Picture().bulbs[0], std::byte{1});
 }
 
 // At its start the card gets the corrections of each face alone; nobody's wish for another face may come between.

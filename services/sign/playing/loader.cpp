@@ -88,7 +88,7 @@ bool Loader::TakeMemory() {
 }
 
 void Loader::LoadUntilStopped() {
-    if (m_state->request.code == kNoRequest) LoaderTakeStop(LX_PLAY_BLANK);
+    if (m_state->request.code == kNoRequest) LoaderTakeStop();
 
     for (int wait = 0;;) {
         const int event =
@@ -100,7 +100,6 @@ void Loader::LoadUntilStopped() {
             ShowSequence();
         }
         wait = m_frames->LoadFrames();
-        if (m_frames->IsLost()) AwaitLost();
         const int untilAttempt = TryAgain();
         TellUnread();
         if (wait == platform::kForever || (untilAttempt != platform::kForever && untilAttempt < wait))
@@ -116,31 +115,46 @@ void Loader::ShowSequence() const {
 
 // --- Requests
 
-// What plays goes on where the next thing cannot be read yet, or at all.
 void Loader::TakeRequest() {
     PlayRequest request;
     std::vector<std::byte> supplied;
+    bool isForQueue;
     {
         const auto state = m_state.Hold();
         request = state->taken = std::exchange(state->request, {});
         supplied.swap(state->suppliedData);
+        isForQueue = request.isEnd && state->IsFree();
     }
+    if (!isForQueue || !LoaderTakeQueued()) CarryOut(request, supplied);
+    bool isQueuedBehind;  // what has just ended
+    {
+        const auto state = m_state.Hold();
+        state->taken = {};
+        isQueuedBehind = request.isEnd && state->IsFree() && !state->queue.empty() && !state->HasRequest();
+    }
+    if (isQueuedBehind) LoaderTakeQueued();
+}
+
+// What plays goes on where the next thing that somebody asks for cannot be read yet, or at all.
+void Loader::CarryOut(const PlayRequest& request, std::span<const std::byte> supplied) {
     switch (request.code) {
         case LX_PLAY_CONTINUOUS:
         case LX_PLAY_SINGLE_STEP:
         case LX_PLAY_SEL_FRAME:
         case LX_PLAY_NUM_TIMES:
-            if (!LoaderTakePlayRequest(request)) Await(request);
+            if (!LoaderTakePlayRequest(request)) request.isEnd ? GiveWay(request) : Await(request);
             break;
         case LX_PLAY_STOP:
             LoaderTakeDefault();
             break;
         case LX_PLAY_BLANK:
-        case kSendConfiguration:
-            if (!request.isEnd || !LeaveToSchedule()) LoaderTakeStop(request.code);
+            LoaderTakeStop();
             break;
         case LX_PLAY_NEXT:
-            if (!LoaderTakeQueued() && request.isEnd && !LeaveToSchedule()) LoaderTakeDefault();
+            if (request.isLost)
+                GiveWay(Current());
+            else if (!LoaderTakeQueued() && request.isEnd)
+                GoOn();
             break;
         case LX_PLAY_FRAME:
             LoaderBuildShowFrame(supplied);
@@ -148,28 +162,18 @@ void Loader::TakeRequest() {
         case LX_PLAY_CAL:
             LoaderBuildCalibration(supplied, request.value);
             break;
-        case kSendCalibrationFile: {
-            m_frames->Stop();
-            BeginAnew(*m_state.Hold(), request.code, "Calibrate", request.value);
-            break;
-        }
         default:
             break;
     }
-    bool isQueuedBehind;  // what has just ended
-    {
-        const auto state = m_state.Hold();
-        state->taken = {};
-        const bool isFree = state->currentMode == LX_PLAY_BLANK || state->isDefaultSequence;
-        isQueuedBehind = request.isEnd && isFree && !state->queue.empty() && !state->HasRequest();
-    }
-    if (isQueuedBehind) LoaderTakeQueued();
 }
 
 // Empties the ring and tells everybody what comes. Whoever holds the state meanwhile goes on to fill the ring: the
 // frame generator sees it only then.
 void Loader::BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequence, uint32_t startFrame) {
-    m_awaited.reset();
+    if (!state.taken.isEnd) {
+        m_awaited.reset();
+        if (state.taken.code != kNoRequest) m_sign.Log().DropFault(m_sign.Name(), SignFault::LeftOut);
+    }
     m_passToFinish.reset();
     m_inquiry.Drop();
     m_ring.ResetRing();
@@ -203,12 +207,14 @@ bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
 
 // Up to the next sequence that can be played; false when there was none.
 bool Loader::LoaderTakeQueued() {
-    for (;;) {
+    std::string leftOut;
+    bool hasBegun = false;
+    while (!hasBegun) {
         PlayQueueEntry entry;
         {
             const auto state = m_state.Hold();
             state->CountNewSequence();
-            if (state->queue.empty()) return false;
+            if (state->queue.empty()) break;
             entry = std::move(state->queue.front());
             state->queue.pop_front();
         }
@@ -217,10 +223,15 @@ bool Loader::LoaderTakeQueued() {
             continue;
         }
         const PlayRequest request{entry.mode, std::move(entry.file), entry.count};
-        if (!LoaderTakePlayRequest(request)) continue;
-        m_tellBegun(request);
-        return true;
+        hasBegun = LoaderTakePlayRequest(request);
+        if (hasBegun)
+            m_tellQueued(request);
+        else
+            leftOut = request.file;
     }
+    if (hasBegun) m_awaited.reset();
+    if (!leftOut.empty()) TellLeftOut(leftOut);
+    return hasBegun;
 }
 
 void Loader::LoaderTakeDefault() {
@@ -232,25 +243,26 @@ void Loader::LoaderTakeDefault() {
                    .value = state->defaultCount,
                    .isDefaultSequence = true};
     }
-    if (LoaderTakePlayRequest(request)) {
-        m_tellBegun(request);
-    } else {
-        LoaderTakeStop(LX_PLAY_BLANK);
-        Await(request);
-        m_tellBegun({.code = LX_PLAY_BLANK});
-    }
+    if (LoaderTakePlayRequest(request)) return;
+    LoaderTakeStop();
+    Await(request);
 }
 
-void Loader::LoaderTakeStop(uint32_t code) {
+void Loader::LoaderTakeStop() {
     m_frames->Stop();
-    BeginAnew(*m_state.Hold(), code, {}, 0);
+    BeginAnew(*m_state.Hold(), LX_PLAY_BLANK, {}, 0);
 }
 
 // The sign is dark until the schedule shows what is due; false when none runs.
 bool Loader::LeaveToSchedule() {
     if (!m_scheduler.TakeSignBack()) return false;
-    LoaderTakeStop(LX_PLAY_BLANK);
+    LoaderTakeStop();
     return true;
+}
+
+// Nothing waits for the sign.
+void Loader::GoOn() {
+    if (!LeaveToSchedule()) LoaderTakeDefault();
 }
 
 // --- What cannot be read yet
@@ -262,21 +274,31 @@ void Loader::Await(const PlayRequest& request) {
     m_inquiry.Drop();
 }
 
+// What should go on has gone from its place, or only a part of it is there.
+void Loader::GiveWay(const PlayRequest& lost) {
+    if (LoaderTakeQueued()) return TellLeftOut(lost.file);
+    GoOn();
+    lost.code == LX_PLAY_NUM_TIMES ? TellLeftOut(lost.file) : Await(lost);
+}
+
+// It is not tried again. People read of it until the next thing is asked for.
+void Loader::TellLeftOut(const std::string& file) {
+    m_sign.Log().SetFault(m_sign.Name(), SignFault::LeftOut,
+                          platform::Format("The sequence \"%s\" could not be read.", file.c_str()));
+}
+
 // One that is left out of what plays may be all that a schedule has for the moment.
 void Loader::TellUnread() {
     std::string unread = m_awaited ? m_awaited->file : m_frames->LeftOut();
     if (unread == m_toldUnread) return;
-    m_toldUnread = std::move(unread);
-    if (m_toldUnread.empty()) return m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
-    m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence,
-                          platform::Format("The sequence \"%s\" cannot be read yet.", m_toldUnread.c_str()));
-}
-
-void Loader::AwaitLost() {
-    const PlayRequest lost = Current();
-    if (LeaveToSchedule()) return;
-    LoaderTakeStop(LX_PLAY_BLANK);
-    Await(lost);
+    const std::string former = std::exchange(m_toldUnread, std::move(unread));
+    if (!m_toldUnread.empty())
+        m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence,
+                              platform::Format("The sequence \"%s\" cannot be read yet.", m_toldUnread.c_str()));
+    else if (m_frames->HasFramesOf(former))
+        m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
+    else
+        m_sign.Log().DropFault(m_sign.Name(), SignFault::UnreadSequence);
 }
 
 // Gives the time in milliseconds until there is more to do for it.
@@ -302,7 +324,7 @@ int Loader::TryAgain() {
         return 0;
     }
     const PlayRequest awaited = *m_awaited;
-    if (LoaderTakePlayRequest(awaited) && awaited.isDefaultSequence) m_tellBegun(awaited);
+    LoaderTakePlayRequest(awaited);
     return 0;
 }
 
@@ -339,6 +361,7 @@ void Loader::PlaySupplied(uint32_t mode, std::string_view name, const std::vecto
     m_frames->Stop();
 
     const auto state = m_state.Hold();
+    if (m_awaited) state->covered = *m_awaited;
     BeginAnew(*state, mode, name, 1);
     state->lastFrame = count;
     m_ring.PutRingFrame(MakeStart(Memory(), config, count, runTime));

@@ -26,10 +26,10 @@ class SignBase;
 
 class Loader {
 public:
-    // `tellBegun` learns of what comes without being asked for: from the queue, as the default sequence, or a blank.
-    using TellBegun = std::function<void(const PlayRequest& request)>;
-    Loader(SignBase& sign, PlayState& state, FrameRing& ring, Scheduler& scheduler, TellBegun tellBegun)
-        : m_sign(sign), m_state(state), m_ring(ring), m_scheduler(scheduler), m_tellBegun(std::move(tellBegun)) {}
+    // `tellQueued` learns of what comes out of the queue when it begins.
+    using TellQueued = std::function<void(const PlayRequest& request)>;
+    Loader(SignBase& sign, PlayState& state, FrameRing& ring, Scheduler& scheduler, TellQueued tellQueued)
+        : m_sign(sign), m_state(state), m_ring(ring), m_scheduler(scheduler), m_tellQueued(std::move(tellQueued)) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
     void Resume() { m_thread.Resume(); }
@@ -43,15 +43,18 @@ private:
     void ShowSequence() const;  // on the console
 
     void TakeRequest();
+    void CarryOut(const PlayRequest& request, std::span<const std::byte> supplied);
     bool LoaderTakePlayRequest(const PlayRequest& request);
     bool LoaderTakeQueued();
     void LoaderTakeDefault();
-    void LoaderTakeStop(uint32_t code);
+    void LoaderTakeStop();
     bool LeaveToSchedule();
+    void GoOn();
 
-    // What cannot be read now is tried again until something else plays.
+    // What cannot be read now is tried again until something else plays than the default sequence.
     void Await(const PlayRequest& request);
-    void AwaitLost();
+    void GiveWay(const PlayRequest& lost);
+    void TellLeftOut(const std::string& file);
     void TellUnread();
     int TryAgain();
     PlayRequest Current() const;
@@ -74,7 +77,7 @@ private:
     PlayState& m_state;
     FrameRing& m_ring;
     Scheduler& m_scheduler;
-    const TellBegun m_tellBegun;
+    const TellQueued m_tellQueued;
     std::unique_ptr<std::byte[]> m_memory;  // for one chunk
     size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;

@@ -64,7 +64,6 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
 
     // Since somebody looked at this.
     bool hasFailed = false;
-    bool isLost = false;
     std::deque<Chunk> chunks;
     std::vector<File> files;
 };
@@ -98,12 +97,7 @@ std::unique_ptr<FrameSource> SequenceLoader::Reading::Open(std::string_view path
 
 void SequenceLoader::Reading::ReadNext() {
     hasFailed = !frames.Open();
-    if (hasFailed) {
-        const platform::Error error =
-            platform::File().Open(frames.Path(), platform::Access::Read, platform::Share::ReadWrite);
-        isLost = error && error != platform::kErrorSharingViolation && !IsVideo(frames.Path());
-        return;
-    }
+    if (hasFailed) return;
     const FrameChunk next = frames.Next();
     const uint32_t kind = next.empty() ? 0 : ChunkWalk(next).Kind();
     const FrameSource* source = frames.Source();
@@ -115,6 +109,10 @@ void SequenceLoader::Reading::ReadNext() {
 
 SequenceLoader::SequenceLoader(const SignSize& sign, uint32_t maxFrameRate, FrameRing& ring)
     : m_sign(sign), m_maxFrameRate(maxFrameRate), m_ring(ring) {}
+
+bool SequenceLoader::HasFramesOf(std::string_view path) const {
+    return m_writeTimes.contains(path) && std::ranges::find(m_leftOut, path) == m_leftOut.end();
+}
 
 std::function<bool()> SequenceLoader::CanRead(const std::string& path) const {
     return [path, sign = m_sign] { return FrameSource::Open(path, sign, {}) != nullptr; };
@@ -151,7 +149,7 @@ void SequenceLoader::Stop() {
     m_lastFrame = 0;
     m_leftOut.clear();
     m_writeTimes.clear();
-    m_isFull = m_isLost = m_hasFrames = false;
+    m_isFull = m_hasFrames = false;
 }
 
 // Closing a file may take as long as reading it.
@@ -167,11 +165,7 @@ int SequenceLoader::LoadFrames() {
     NoteFiles();
     while (!m_reading->chunks.empty())
         if (const int wait = PutChunk()) return wait;
-    if (std::exchange(m_reading->hasFailed, false)) {
-        m_isLost = m_reading->isLost;
-        if (m_isLost) EndReading();
-        return m_isLost ? platform::kForever : kRetryTime;
-    }
+    if (std::exchange(m_reading->hasFailed, false)) return kRetryTime;
     if (!HasRoom()) return kFullRingTime;
     m_worker.Do(m_reading->frames.Path(), [reading = m_reading] { reading->ReadNext(); });
     return platform::kForever;

@@ -40,7 +40,7 @@ public:
     bool IsReading() const { return m_worker.IsBusy(); }
 
     uint32_t LastFrame() const { return m_lastFrame; }  // of the sequence itself; 0 while nothing plays
-    bool IsLost() const { return m_isLost; }            // the sequence has gone from its place
+    bool HasFramesOf(std::string_view path) const;      // the sequence itself, or one that it includes
 
     // Some sequences that are included could not be read so far.
     bool HasLeftOut() const { return !m_leftOut.empty(); }
@@ -74,7 +74,6 @@ private:
     uint32_t m_videoPictures = 0;
     bool m_hasReadOthers = false;
     bool m_isFull = false;
-    bool m_isLost = false;
     bool m_hasFrames = false;  // since the start of the sequence
 };
 

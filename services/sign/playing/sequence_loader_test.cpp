@@ -160,16 +160,15 @@ TEST_F(SequenceLoaderTest, FilesThatGoOrChangeWhileTheyPlay) {
         const char* what;
         std::function<void()> happen;
         int wait;  // after the ring has run empty
-        bool isLost;
     } cases[] = {
-        {"deleted", [&] { platform::Delete("C:\\A.SQX"); }, platform::kForever, true},
-        {"for another sign", [&] { SaveSequence("C:\\A.SQX", otherSign, 1); }, 100, false},
-        {"not a sequence", [&] { platform::WriteWhole("C:\\A.SQX", "text"); }, 100, false},
-        {"empty", [&] { platform::WriteWhole("C:\\A.SQX", ""); }, 100, false},
-        {"cut", [&] { std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2); }, 100, false},
-        {"without frames", [&] { Save("C:\\A.SQX", 0); }, 1000, false},
+        {"deleted", [&] { platform::Delete("C:\\A.SQX"); }, 100},
+        {"for another sign", [&] { SaveSequence("C:\\A.SQX", otherSign, 1); }, 100},
+        {"not a sequence", [&] { platform::WriteWhole("C:\\A.SQX", "text"); }, 100},
+        {"empty", [&] { platform::WriteWhole("C:\\A.SQX", ""); }, 100},
+        {"cut", [&] { std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2); }, 100},
+        {"without frames", [&] { Save("C:\\A.SQX", 0); }, 1000},
     };
-    for (const auto& [what, happen, wait, isLost] : cases) {
+    for (const auto& [what, happen, wait] : cases) {
         SCOPED_TRACE(what);
         Save("C:\\A.SQX", count);
         Play("C:\\A.SQX");
@@ -180,7 +179,6 @@ TEST_F(SequenceLoaderTest, FilesThatGoOrChangeWhileTheyPlay) {
             if (i == 1) happen();
         }
         EXPECT_EQ(last, wait);
-        EXPECT_EQ(loader.IsLost(), isLost);
     }
 }
 

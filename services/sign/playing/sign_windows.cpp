@@ -44,11 +44,12 @@ SignWindows::SignWindows(CSign& sign, WindowTrace& trace) : m_sign(sign), m_trac
 void SignWindows::Update() {
     if (!m_exist) return;
     const auto state = m_sign.State().Hold();
+    const bool isCovered = state->currentSequence == kHandedOverPicture;  // whose program needs all of the sign
     for (size_t i = 0; i < m_windows.size(); ++i) {
         const CSignWindow& window = state->windows[i];
         m_windows[i].row = window.row;
         m_windows[i].column = window.column;
-        m_windows[i].isOpen = window.isEnabled && m_windows[i].source;
+        m_windows[i].isOpen = window.isEnabled && m_windows[i].source && !isCovered;
     }
 }
 

@@ -39,6 +39,11 @@ bool IsApplied(const ScheduleEvent& event) {
     return event.applied == event.active;
 }
 
+// It begins or ends, or somebody has played something else since.
+bool IsNewSequence(const ScheduleEvent& event) {
+    return !IsApplied(event) && FieldText(event.eventType) == "SQX";
+}
+
 void AddSequence(CLxSequenceFile& playlist, const std::string& path) {
     const int number = playlist.AddFrame(FourCC("inc "), -1);
     if (number < 0) return;
@@ -243,14 +248,25 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         if (due.dimming) DimBy(scheduled[*due.dimming], *state);
         if (due.blank) {  // each minute anew
             state->ClearQueue();
-            state->Ask({.code = LX_PLAY_BLANK});
+            state->AskBeneath({.code = LX_PLAY_BLANK});
+            RestDark(*state);
             OverrideSchedule();
             return true;
         }
-        const bool isPlaying = state->Playing().file == schedule.playlist;
-        const bool isDue = !std::ranges::all_of(scheduled, IsApplied) || (schedule.isOutdated && isPlaying) ||
-                           (schedule.isLeftToIt && schedule.turn == asked);
-        if (!isDue) return true;
+        const bool isCovered = state->Playing().IsHandedOver();
+        const PlayRequest playing = isCovered ? state->covered : state->Playing();
+        const bool isPlaying = playing.file == schedule.playlist && playing.code != LX_PLAY_STOP;
+        const bool hasNews = std::ranges::any_of(scheduled, IsNewSequence);
+        const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
+        // What only dims or hands over takes away nothing that somebody else plays.
+        const bool isRefreshed =
+            isPlaying && (schedule.isOutdated || (!isCovered && !std::ranges::all_of(scheduled, IsApplied)));
+        if (!hasNews && !isLeftToIt && !isRefreshed) return true;
+        if (hasNews) RestDark(*state);
+        if (isLeftToIt && due.playlist.empty() && state->defaultMode && !state->restsDark) {
+            state->Ask({.code = LX_PLAY_STOP, .isEnd = true, .follows = true});
+            return true;
+        }
         for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(scheduled[i]));
         changes = schedule.changeCount;
     }
@@ -264,13 +280,21 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         return false;
     }
     const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
-    state->Ask({.code = LX_PLAY_CONTINUOUS, .file = playlist, .follows = isLeftToIt});
-    schedule.playlist = std::move(playlist);
     schedule.isDark = sequences.empty();
+    const PlayRequest next{
+        .code = LX_PLAY_CONTINUOUS, .file = playlist, .isEnd = isLeftToIt && schedule.isDark, .follows = isLeftToIt};
+    schedule.isDark ? state->AskBeneath(next) : state->Ask(next);
+    schedule.playlist = std::move(playlist);
     schedule.isOutdated = false;
     for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
     ++schedule.changeCount;
     return true;
+}
+
+// When nothing is due any more.
+void Scheduler::RestDark(SLoaderState& state) {
+    state.restsDark = true;
+    m_stored.NoteEnd(LX_PLAY_BLANK);
 }
 
 void Scheduler::DimBy(const ScheduleEvent& event, SLoaderState& state) {

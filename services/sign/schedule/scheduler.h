@@ -52,6 +52,7 @@ private:
     void ChangeTo(Schedule schedule, SLoaderState& state);
     bool ReadAwaited();
     bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
+    void RestDark(SLoaderState& state);
     void DimBy(const ScheduleEvent& event, SLoaderState& state);
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
     std::string WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const;
