@@ -90,7 +90,8 @@ FramePlan PlanFrame(const tag_LX_GRP_HDR& header, bool isDataFrame, const PlanSe
         const int64_t step = int64_t{header.holdDelay} + 4;
         plan.hold.stepTime = Time(step);
         if (plan.hold.stepTime > 0 && plan.holdTime >= std::max(framePeriod, plan.hold.stepTime))
-            plan.hold.steps = Count((int64_t{header.holdTime} - 4) / step);
+            plan.hold.steps = isDataFrame && settings.isSingleStep ? Count(plan.holdTime / plan.hold.stepTime)
+                                                                   : Count((int64_t{header.holdTime} - 4) / step);
     } else if (isDataFrame && plan.holdTime > 0) {
         plan.hold.stepTime = std::min(settings.RoundedFramePeriod(), plan.holdTime);
         plan.hold.steps = Count((plan.holdTime - framePeriod) / plan.hold.stepTime);

@@ -76,6 +76,8 @@ TEST(FramePlan, AHoldEndsWithASteadyPicture) {
         {"live data without time", 0, 0, 0, true, true, false, 0, 0, 0},
         {"for ever", 240, 0, 0, false, true, true, kStaysForEver, 0, 0},
         {"for ever after its effect", 2, kHoldTwinkle, 20, false, false, true, kStaysForEver, 0, kSecond / 5},
+        {"live data for ever, with its effect", 240, kHoldTwinkle, 20, true, false, true, kStaysForEver,
+         kStaysForEver / (kSecond / 5), kSecond / 5},
         {"the longest", UINT32_MAX, 0, 0, false, false, false, UINT32_MAX * kSecond / 120, 0, 0},
     };
     for (const auto& c : cases) {
