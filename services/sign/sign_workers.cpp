@@ -42,14 +42,15 @@ bool SignWorkers::Wait(int milliseconds) {
 
 // --- Photocell
 
-// The average gives a flash of light little weight.
+// The average begins with the first reading, and gives a flash of light little weight.
 void SignWorkers::ReadPhotocell() {
     std::byte reading;
     size_t count;
     if (DriverIoctl(m_sign.FrameGen().Card(), kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 || count == 0)
         return;
+    const uint32_t light = std::min(std::to_integer<uint32_t>(reading), 127u);
     const auto dimming = m_sign.Dimming().Hold();
-    dimming->photocell = (dimming->photocell * 3 + std::min(std::to_integer<uint32_t>(reading), 127u)) / 4;
+    dimming->photocell = std::exchange(m_hasReading, true) ? (dimming->photocell * 3 + light) / 4 : light;
 }
 
 void SignWorkers::PhotocellThread() {

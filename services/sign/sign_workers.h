@@ -38,6 +38,7 @@ private:
     int64_t RunDueCommands();  // gives the moment of the next
 
     CSign& m_sign;
+    bool m_hasReading = false;  // of the photocell, so far
     platform::Event m_commandAdded;
     platform::Guarded<std::deque<TimedCommand>> m_commands;
     platform::Thread m_photocell;

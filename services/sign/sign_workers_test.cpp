@@ -63,6 +63,19 @@ TEST(SignWorkers, DimTheSignByItsPhotocell) {
     EXPECT_GT(card.Dimming()[0], dark[0]);
 }
 
+TEST(SignWorkers, TheSignIsAsBrightAsTheDayFromItsStartOn) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main", {.hasCard = true});
+    SuiteKey("Signs\\Main").SetText("DimmingData", "P, 0, 0");
+    CSign& sign = computer.StartSign("Main");
+    VirtualCard& card = *computer.CardOf("Main");
+    card.SetPhotocell(127);
+    computer.Resume();
+    platform::Sleep(10'000);
+    EXPECT_EQ(sign.GetPhotocell(), 127);
+    EXPECT_EQ(int{sign.Dimming()->level}, 255);
+}
+
 }  // namespace
 
 }  // namespace signservice
