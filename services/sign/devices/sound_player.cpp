@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -46,6 +47,7 @@ struct Request {
     int64_t time = 0;
     uint32_t tag = 0;
     std::string file{};
+    std::string sign{};  // that is told when the file cannot be played
     bool interrupts = true;
     std::string format{};  // of the samples
     std::string samples{};
@@ -107,7 +109,8 @@ private:
 // What the thread plays. A file and samples of a sequence do not play at the same time.
 class Playing {
 public:
-    explicit Playing(SignEventLog& log) : m_device(log, [this] { StopAll(); }), m_file(m_device), m_samples(m_device) {
+    explicit Playing(SignEventLog& log)
+        : m_log(log), m_device(log, [this] { StopAll(); }), m_file(m_device), m_samples(m_device) {
         m_device.Look();
     }
 
@@ -133,17 +136,32 @@ public:
 private:
     void PlayFile(Request request) {
         if (m_file.IsPlaying() && !request.interrupts) return;
-        if (request.sound->Opened() == platform::SoundAhead::State::Ready) {
+        const bool isReady = request.sound->Opened() == platform::SoundAhead::State::Ready;
+        if (isReady) {
             m_file.Stop();
             if (m_file.Play(std::move(request.sound))) m_fileTag = request.tag;
         }
+        if (!request.sign.empty()) Tell(request, isReady);
         Show(platform::FileName(request.file));
+    }
+    void Tell(const Request& request, bool isReady) {
+        std::string& unread = m_unread[request.sign];
+        if (!isReady) {
+            unread = request.file;
+            m_log.SetFault(request.sign, SignFault::Sound,
+                           platform::Format("The sound \"%s\" cannot be played.", unread.c_str()));
+        } else if (unread == request.file) {
+            unread.clear();
+            m_log.EndFault(request.sign, SignFault::Sound);
+        }
     }
     void StopAll() {
         m_file.Stop();
         m_samples.Stop();
     }
 
+    SignEventLog& m_log;
+    std::map<std::string, std::string> m_unread;  // the last such file of each sign
     Loudspeaker m_device;
     platform::SoundOutput m_file;
     uint32_t m_fileTag = 0;  // of the sign whose file plays, or played last
@@ -234,10 +252,14 @@ void CSoundPlayer::StopThread() {
     m_state->requests.clear();
 }
 
-bool CSoundPlayer::PlayFile(std::string_view file, int64_t time, uint16_t mode, uint32_t tag) {
+bool CSoundPlayer::PlayFile(std::string_view file, int64_t time, uint16_t mode, uint32_t tag, std::string_view sign) {
     if (mode == 0) return Stop(time, tag);
-    return m_state->Add(
-        {.kind = Request::File, .time = time, .tag = tag, .file = std::string(file), .interrupts = mode != 2});
+    return m_state->Add({.kind = Request::File,
+                         .time = time,
+                         .tag = tag,
+                         .file = std::string(file),
+                         .sign = std::string(sign),
+                         .interrupts = mode != 2});
 }
 
 bool CSoundPlayer::Stop(int64_t time, uint32_t tag) {

@@ -20,8 +20,9 @@ public:
     // `time` is a moment of the clock's counter, 0 is at once; `tag` is the sign's number. Quick. False, and nothing
     // happens, when too many wait already.
     //
-    // Mode 0 stops what that sign plays, and what it asked for before; 2 leaves a sound that plays alone.
-    bool PlayFile(std::string_view file, int64_t time, uint16_t mode, uint32_t tag);
+    // Mode 0 stops what that sign plays, and what it asked for before; 2 leaves a sound that plays alone. A sound that
+    // cannot be played is a fault of the sign with that name.
+    bool PlayFile(std::string_view file, int64_t time, uint16_t mode, uint32_t tag, std::string_view sign = {});
     bool Stop(int64_t time, uint32_t tag);
 
     // Samples that stand in the sequence itself, played one after another; see sound_player.cpp for the record.

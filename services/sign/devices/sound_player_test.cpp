@@ -76,6 +76,18 @@ TEST_F(SoundPlayer, ASignStopsItsOwnSound) {
     EXPECT_EQ(Played(), "1 0-40 ");
 }
 
+TEST_F(SoundPlayer, TellOfFilesThatCannotBePlayed) {
+    const auto faultAfter = [&](const std::string& content) {
+        platform::WriteWhole("C:\\Horn.wav", content);
+        player.PlayFile("C:\\Horn.wav", 0, 1, 1, "Main");
+        player.PlayFile(File(1), 0, 1, 1, "Main");
+        platform::Sleep(1000);
+        return computer.Service().FaultsOf("Main");
+    };
+    EXPECT_EQ(faultAfter("damaged"), "The sound \"C:\\Horn.wav\" cannot be played.");
+    EXPECT_EQ(faultAfter(platform::WaveFile(kFormat, std::vector<int16_t>(800, 9))), "");
+}
+
 TEST_F(SoundPlayer, SoundsThatAreDueLaterHoldNobodyUp) {
     player.PlayFile(File(1), In(30), 1, 1);
     player.PlayFile(File(2), In(40), 1, 2);

@@ -57,7 +57,7 @@ void FrameComposer::Begin() {
 
 void FrameComposer::Select() {
     m_show.EndHold();
-    m_isOver = false;
+    m_isOver = m_isRepetition = m_takesTime = false;
     m_level = 0;
     m_steps = m_picture = m_topFrame = 0;
     m_hasPicture = false;
@@ -87,7 +87,7 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
             case FourCC("txt "):
             case FourCC("dat "):
                 if (!m_show.Attach(m_chunk)) break;
-                m_levels[m_level].hasPlayed = true;
+                m_levels[m_level].hasPlayed = m_takesTime = true;
                 if (IsPassedOver(Header().frame.frameNumber)) {
                     --chunks;
                     break;
@@ -106,17 +106,17 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
                 IncludeSequence();
                 break;
             case FourCC("cmd "):
+                if (m_isRepetition) break;
                 m_levels[m_level].hasPlayed = true;
                 RunCommands();
                 return {Composed::Wait, kCommandTime};
             case FourCC("snd "):
-                time = PlaySound();
-                break;
             case FourCC("txd "):
-                time = SendData();
+                if (m_isRepetition) break;
+                m_levels[m_level].hasPlayed = m_takesTime = true;
+                time = kind == FourCC("snd ") ? PlaySound() : SendData();
                 break;
         }
-        if (kind == FourCC("snd ") || kind == FourCC("txd ")) m_levels[m_level].hasPlayed = true;
         if (time) return {Composed::Stays, time};
     }
     return {Composed::Wait, kRest};
@@ -204,7 +204,8 @@ std::optional<Composed> FrameComposer::EndSequence() {
     const uint32_t passes = ++m_sign.State()->shown.passes;
     m_isOver = m_mode == LX_PLAY_NUM_TIMES && passes >= m_plays;
     if (m_isOver) return Composed{Composed::Over};
-    if (hasPlayed || m_mode == LX_PLAY_SEL_FRAME) return {};
+    m_isRepetition |= m_mode == LX_PLAY_SEL_FRAME || (hasPlayed && !m_takesTime && m_mode != LX_PLAY_NUM_TIMES);
+    if (hasPlayed || m_isRepetition) return {};
     return Composed{Composed::Nothing, kNothingTime};
 }
 
@@ -241,7 +242,7 @@ int64_t FrameComposer::PlaySound() {
     const tag_LX_SND_FRM& sound = *frame.SndFrame();
     m_sign.Service().sound.PlayFile(FieldText(sound.path),
                                     m_queue.NextDue() + int64_t{sound.delayTime} * kTicksPerMillisecond, sound.mode,
-                                    m_sign.Number());
+                                    m_sign.Number(), m_sign.Name());
     return ToTicks(sound.holdTime);
 }
 

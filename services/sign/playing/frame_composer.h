@@ -84,6 +84,8 @@ private:
     std::array<Level, 8> m_levels;  // the sequence, the one that it includes, and so on
     size_t m_level = 0;
     bool m_isOver = false;
+    bool m_takesTime = false;     // there is more in it than commands
+    bool m_isRepetition = false;  // it stays, as a selected frame does or commands: what it does besides is done once
 
     // Of single steps: the frame of the sequence itself with which they begin, 0 when it has been reached; the pictures
     // still to pass over; the one that was reached, counted from the start; the last frame of the sequence itself.

@@ -161,6 +161,30 @@ TEST_F(FrameGenTest, CommandsRunWhenTheNextFrameShows) {
     EXPECT_EQ(levelAt(9950), 200);
 }
 
+// The other sign counts what it is asked for.
+TEST_F(FrameGenTest, CommandsThatStayAloneRunOnce) {
+    m_computer.SetSign("Other");
+    CSign& other = m_computer.StartSign("Other");
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 60).Command("BlankSign Local Other");
+    Save("C:\\B.SQX").Command("BlankSign Local Other").Command("BlankSign Local Other");
+    Save("C:\\All.SQX").Include({"B.SQX"});
+    auto runsSince = [&, asked = other.State()->askCount](const std::function<void()>& order) mutable {
+        order();
+        Sleep(10'000);
+        return other.State()->askCount - std::exchange(asked, other.State()->askCount);
+    };
+    const auto play = [&](const char* path, uint32_t mode, uint32_t value) {
+        return [&sign, path, mode, value] { EXPECT_TRUE(sign.PlaySequence(path, mode, value, Store::No)); };
+    };
+    EXPECT_EQ(runsSince(play("C:\\A.SQX", LX_PLAY_SEL_FRAME, 2)), 1u);
+    EXPECT_EQ(runsSince([&] { sign.SelectFrame(1); }), 0u);
+    EXPECT_EQ(runsSince([&] { sign.SelectFrame(2); }), 1u);
+    EXPECT_EQ(runsSince(play("C:\\All.SQX", LX_PLAY_CONTINUOUS, 0)), 2u);
+    EXPECT_EQ(runsSince(play("C:\\B.SQX", LX_PLAY_NUM_TIMES, 3)), 6u);
+    EXPECT_EQ(runsSince(play("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0)), 20u) << "with each round";
+}
+
 TEST_F(FrameGenTest, EffectsTakeTheirTimes) {
     const auto every = [](double milliseconds, int count) {
         std::vector<int64_t> times;
