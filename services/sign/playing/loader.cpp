@@ -172,7 +172,9 @@ void Loader::CarryOut(const PlayRequest& request, std::span<const std::byte> sup
 void Loader::BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequence, uint32_t startFrame) {
     if (!state.taken.isEnd) {
         m_awaited.reset();
-        if (state.taken.code != kNoRequest) m_sign.Log().DropFault(m_sign.Name(), SignFault::LeftOut);
+        if (state.taken.code != kNoRequest)
+            for (const SignFault past : {SignFault::LeftOut, SignFault::Sound})
+                m_sign.Log().DropFault(m_sign.Name(), past);
     }
     m_passToFinish.reset();
     m_inquiry.Drop();

@@ -1,11 +1,16 @@
 #include "services/sign/playing/loader.h"
 
 #include <bit>
+#include <filesystem>
+#include <fstream>
 #include <numeric>
+#include <sstream>
 
 #include "libs/datafile/frames_testing.h"
 #include "platform/base/bytes.h"
+#include "platform/files/path.h"
 #include "platform/picture/video_testing.h"
+#include "platform/service/event_log.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -107,6 +112,7 @@ TEST_F(LoaderTest, GoesToTheNextOfTheQueueThatCanBePlayed) {
     platform::Delete("C:\\B.SQX");
     sign->NextItem(Store::No);
     EXPECT_EQ(Playing(), "4C:\\C.SQX");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\B.SQX\" could not be read.");
     EXPECT_EQ(sign->State()->queue.size(), 1u);
     EXPECT_TRUE(sign->State()->windows[2].isEnabled);
 }
@@ -167,6 +173,62 @@ TEST_F(LoaderTest, TellsWhichSequencesItLeavesOut) {
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
     platform::Sleep(60'000);
     EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+}
+
+// All that was read ahead is shown first.
+TEST_F(LoaderTest, WhatIsLostWhileItPlaysGivesWay) {
+    StartSign({.hasCard = true});
+    const char* const path = "C:\\Long.SQX";
+    const auto save = [&] {
+        SaveSequence(path, sign->Config(), 5000, [](int, CLxGphFrame& frame) { frame.GphHdr()->holdTime = 4; });
+    };
+    const auto cut = [&] {
+        const auto file = *platform::NativePath(path);
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+    };
+    const auto faults = [&] { return computer.Service().FaultsOf("Main"); };
+    const auto isPutRight = [&] {
+        std::ostringstream log;
+        log << std::ifstream(platform::EventLogFile()).rdbuf();
+        return log.str().find("Put right: The sequence") != std::string::npos;
+    };
+    ASSERT_TRUE(sign->SetDefaultSequence("C:\\C.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+
+    save();
+    ASSERT_TRUE(sign->PlaySequence(path, LX_PLAY_NUM_TIMES, 1, Store::No));
+    ASSERT_TRUE(sign->QueueSequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    cut();
+    platform::Sleep(1000);
+    EXPECT_EQ(Playing(), std::string("4") + path);
+    platform::Sleep(150'000);  // the ring holds two minutes of it
+    EXPECT_EQ(Playing(), "1C:\\B.SQX");
+    EXPECT_EQ(faults(), "The sequence \"C:\\Long.SQX\" could not be read.");
+
+    save();
+    ASSERT_TRUE(sign->PlaySequence(path, LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    EXPECT_EQ(faults(), "");
+    platform::Delete(path);
+    platform::Sleep(150'000);
+    EXPECT_EQ(Playing(), "1C:\\C.SQX");
+    EXPECT_TRUE(sign->GetDefaultSeqFlag());
+    EXPECT_EQ(faults(), "The sequence \"C:\\Long.SQX\" cannot be read yet.");
+    ASSERT_TRUE(sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    EXPECT_EQ(faults(), "");
+    EXPECT_FALSE(isPutRight());
+
+    save();
+    ASSERT_TRUE(sign->PlaySequence(path, LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    platform::Delete(path);
+    platform::Sleep(150'000);
+    save();
+    platform::Sleep(6000);
+    EXPECT_EQ(Playing(), std::string("1") + path);
+    EXPECT_EQ(faults(), "");
+    EXPECT_TRUE(isPutRight());
 }
 
 TEST_F(LoaderTest, TheSignFollowsItsPreviewToADefaultSequenceThatIsLate) {
