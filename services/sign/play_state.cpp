@@ -25,7 +25,7 @@ void SLoaderState::Ask(PlayRequest next) {
         return events.ringFilled.Set();
     }
     if (next.IsHandedOver() && !Playing().IsHandedOver()) covered = Interrupted(*this);
-    ++askCount;
+    if (!next.IsHandedOver() && !next.isEnd) ++askCount;
     request = std::move(next);
     events.loaderWake.Set();
 }

@@ -87,6 +87,7 @@ public:
     }
 
     void BeginTest(int program) {
+        if (!m_tester) m_wasSeen = m_now > m_since;
         m_tester = program;
         m_since = m_now;
     }
@@ -94,7 +95,7 @@ public:
         if (program != m_tester) return;
         m_tester = 0;
         m_since = m_now;
-        if (m_play.times || (IsFree() && !m_queue.empty())) GoOn();
+        if ((m_play.times && m_wasSeen) || (IsFree() && !m_queue.empty())) GoOn();
     }
 
     void SwitchPreview(bool on) {
@@ -162,9 +163,10 @@ private:
     double m_now = 0;
     double m_since = 0;  // it is shown
     double m_end = 0;
-    Play m_play;            // also beneath a test picture
-    int m_tester = 0;       // the program whose picture that is
-    Play m_rest{kDefault};  // where a schedule has nothing
+    Play m_play;             // also beneath a test picture
+    int m_tester = 0;        // the program whose picture that is
+    bool m_wasSeen = false;  // what it covers
+    Play m_rest{kDefault};   // where a schedule has nothing
     std::deque<Play> m_queue;
     const char* m_schedule = nullptr;
     bool m_isScheduled = false;  // what plays

@@ -36,6 +36,7 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
     CSign& other = computer.StartSign("North End");
     sign.State()->currentSequence = kFile;
     sign.State()->currentMode = LX_PLAY_SEL_FRAME;
+    other.State()->queue.resize(1);
 
     const struct {
         const char* line;

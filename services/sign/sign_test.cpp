@@ -80,7 +80,7 @@ TEST_F(Sign, TakesRequestsInEachMode) {
         {__LINE__, [&] { return !sign.SendCalibrationFile(8); }, true, "none"},  // for the card, whatever plays
         {__LINE__, [&] { return !sign.SendCalibrationFile(9); }, false, "none"},
         {__LINE__, [&] { return sign.SendSignConfig(3); }, true, "none"},  // neither card nor video link takes one
-        {__LINE__, [&] { return sign.NextItem(Store::No), true; }, true, "9  0"},
+        {__LINE__, [&] { return sign.NextItem(Store::No), true; }, true, "none"},  // nothing is queued
         {__LINE__, [&] { return sign.StopSequence(Store::No), true; }, true, "5  0"},
         {__LINE__, [&] { return sign.BlankSign(Store::No), true; }, true, "6  0"},
         {__LINE__, [&] { return sign.SelectFrame(1); }, false, "none"},

@@ -219,6 +219,7 @@ bool Loader::LoaderTakeQueued() {
             if (state->queue.empty()) break;
             entry = std::move(state->queue.front());
             state->queue.pop_front();
+            ++state->askCount;
         }
         if (entry.kind != PlayQueueEntry::Sequence) {
             m_state->ChangeWindow(entry);

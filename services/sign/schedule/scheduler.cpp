@@ -265,6 +265,7 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         if (hasNews) RestDark(*state);
         if (isLeftToIt && due.playlist.empty() && state->defaultMode && !state->restsDark) {
             state->Ask({.code = LX_PLAY_STOP, .isEnd = true, .follows = true});
+            schedule.turn.reset();
             return true;
         }
         for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(scheduled[i]));
@@ -281,10 +282,13 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     }
     const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
     schedule.isDark = sequences.empty();
-    const PlayRequest next{
-        .code = LX_PLAY_CONTINUOUS, .file = playlist, .isEnd = isLeftToIt && schedule.isDark, .follows = isLeftToIt};
+    const PlayRequest next{.code = LX_PLAY_CONTINUOUS,
+                           .file = playlist,
+                           .isEnd = schedule.isDark && (isLeftToIt || state->request.isEnd),
+                           .follows = isLeftToIt};
     schedule.isDark ? state->AskBeneath(next) : state->Ask(next);
     schedule.playlist = std::move(playlist);
+    schedule.turn.reset();
     schedule.isOutdated = false;
     for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
     ++schedule.changeCount;
