@@ -583,6 +583,12 @@ TEST_F(FrameGenTest, WindowsAreSteadyWhereNothingElsePlays) {
     sign.PlaySequence("C:\\Empty.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     Sleep(1000);
     EXPECT_THAT(See(10'000), testing::AllOf(testing::SizeIs(30), testing::Each(Pair(testing::_, testing::Ne(0)))));
+    EXPECT_TRUE(sign.ShowFrame(std::string(sign.Config().FrameBytes(), '\x55')));
+    Sleep(1000);
+    EXPECT_EQ(m_computer.CardOf("Main")->Picture().bulbs[0], std::byte{0x55}) << "a program has the whole sign";
+    sign.EndFrame({});
+    Sleep(1000);
+    EXPECT_THAT(See(10'000), testing::SizeIs(30));
     sign.BlankSign(Store::No);
     Sleep(1000);
     EXPECT_THAT(See(10'000), testing::Each(Pair(testing::_, 0)));
