@@ -33,6 +33,8 @@ AdvancedPage::AdvancedPage(const SignDraft& sign) : Page(123), m_sign(sign) {
     m_settings.powerFailMode = LX_PLAY_NONE;
     m_settings.powerFailCount = 0;
     CLxRegistry::GetAdvSignConfig(sign.name, m_settings);
+    const bool isStopped = m_settings.powerFailMode == LX_PLAY_STOP || m_settings.powerFailMode == LX_PLAY_BLANK;
+    if (isStopped) m_settings.powerFailMode = LX_PLAY_CONTINUOUS;  // for the next sequence
     m_former = m_settings;
     if (m_settings.bufferFrames < kLeastBuffer) m_settings.bufferFrames = kUsualBuffer;
 

@@ -216,6 +216,21 @@ TEST_F(Configuration, ASignKeepsWhatWasPlayedWhileItWasSetUp) {
     EXPECT_EQ(play.powerFailMode, LX_PLAY_NUM_TIMES);
 }
 
+TEST_F(Configuration, ASignThatWasStoppedStaysSoUntilASequenceIsChosen) {
+    CLxRegistry::SetSignConfig("Main", {});
+    CLxRegistry::SetAdvSignConfig("Main", {.powerFailMode = LX_PLAY_STOP});
+    for (const char* const chosen : {"", "C:\\New.SQX"}) {
+        SignSheet sign("Main", nullptr);
+        sign.show();
+        sign.SetActive(SignSheet::kAdvancedPage);
+        Type(*sign.ActivePage(), AdvancedPage::kSequence, chosen);
+        Click(sign, kOk.number);
+        SignPlaySettings play;
+        CLxRegistry::GetAdvSignConfig("Main", play);
+        EXPECT_EQ(play.powerFailMode, *chosen ? LX_PLAY_CONTINUOUS : LX_PLAY_STOP);
+    }
+}
+
 TEST_F(Configuration, ASignWithoutAColorIsMonochrome) {
     CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1});
     SignSheet sheet("North", nullptr);
