@@ -80,17 +80,19 @@ TEST_F(SignServiceTest, ComesBackToWhatItsSettingsTell) {
     m_computer.SetSign("Main");
     auto settings = SuiteKey("Signs\\Main");
     settings.SetNumber("Power_Fail_State", 1);
-    for (const char* path : {"C:\\A.SQX", "C:\\B.SQX"}) {
+    settings.SetText("Default_Seq", "C:\\C.SQX");
+    for (const char* path : {"C:\\A.SQX", "C:\\B.SQX", "C:\\C.SQX"}) {
         SaveSequence(path, m_computer.ConfigOf("Main"), 1,
                      [](int, CLxGphFrame& frame) { frame.GphHdr()->holdTime = 120 * 60; });
     }
-    for (int round = 0; round < 5; ++round) {
+    for (int round = 0; round < 6; ++round) {
         platform::OtherProcess service([program = SignServiceProgram::Path()] {
             return std::freopen("/dev/null", "w", stdout) ? execl(program.c_str(), "LXSS", "-debug", nullptr) : 1;
         });
         while (lxssConnectSign(".") != 0) platform::Sleep(1);
         const auto sequence = settings.GetText("Power_Fail_Sequence");
         const char* expected = !sequence                  ? "\t\t0\t6\t0\t0"
+                               : *sequence == ""          ? "\tC:\\C.SQX\t1\t1\t0\t0"
                                : *sequence == "C:\\A.SQX" ? "\tC:\\A.SQX\t1\t1\t0\t0"
                                                           : "\tC:\\B.SQX\t1\t4\t7\t0";
         EXPECT_EQ(AwaitStatus("Main", expected), expected);
@@ -100,6 +102,8 @@ TEST_F(SignServiceTest, ComesBackToWhatItsSettingsTell) {
                 lxssPlaySequence("Main", "C:\\A.SQX", LX_PLAY_CONTINUOUS, 0);
                 if (i == round) platform::OtherProcess::LetGoOn();
                 lxssPlaySequence("Main", "C:\\B.SQX", LX_PLAY_NUM_TIMES, 7);
+                lxssStopSequence("Main");
+                if (round == 2) platform::OtherProcess::Rest();
             }
         });
         service.Kill();

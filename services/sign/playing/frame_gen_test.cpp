@@ -313,6 +313,12 @@ TEST_F(FrameGenTest, StepsGoThroughIncludedSequences) {
     sign.PlaySequence("C:\\All.SQX", LX_PLAY_SINGLE_STEP, 1, Store::No);
     for (int step : {1, 1, 1, -1}) EXPECT_TRUE(sign.SingleStepFrame(step)) << "right after each other";
     EXPECT_EQ(See(5000).back().second, 3);
+    EXPECT_TRUE(sign.ShowFrame(std::string(sign.Config().FrameBytes(), '\x55')));
+    EXPECT_EQ(See(5000).back().second, 0x55);
+    sign.EndFrame({});
+    EXPECT_EQ(See(5000).back().second, 3) << "as before";
+    EXPECT_TRUE(sign.SingleStepFrame(1));
+    EXPECT_EQ(See(5000).back().second, 4);
 }
 
 TEST_F(FrameGenTest, BlankSignsStayDark) {
