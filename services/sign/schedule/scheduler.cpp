@@ -170,7 +170,7 @@ void Scheduler::SchedulerThread() {
     platform::ConsoleStatus(kStatusColumn, static_cast<int>(m_sign.Number()), "Done    ");
 }
 
-void Scheduler::TellFaults(const std::tm& now) const {
+void Scheduler::TellFaults(const std::tm& now) {
     std::string unread;
     Schedule running;
     {
@@ -180,15 +180,19 @@ void Scheduler::TellFaults(const std::tm& now) const {
     }
     const bool isOver = !running.events.empty() && FindDueEvents(running.events, now).playlist.empty() &&
                         IsOver(running, now, ReadScheduleInTime);
-    const auto tell = [this](SignFault fault, bool stands, const char* text, const std::string& path) {
-        if (stands)
+    // It is put right when that schedule runs, and forgotten when another one does.
+    const auto tell = [&](SignFault fault, std::string& told, const std::string& path, const char* text) {
+        if (!path.empty())
             m_sign.Log().SetFault(m_sign.Name(), fault, platform::Format(text, path.c_str()));
-        else
+        else if (running.path == told)
             m_sign.Log().EndFault(m_sign.Name(), fault);
+        else
+            m_sign.Log().DropFault(m_sign.Name(), fault);
+        told = path;
     };
-    tell(SignFault::UnreadSchedule, !unread.empty(), "The schedule \"%s\" cannot be read yet.", unread);
-    tell(SignFault::EndedSchedule, isOver, "The schedule \"%s\" is over: nothing of it will be due again.",
-         running.path);
+    tell(SignFault::UnreadSchedule, m_toldUnread, unread, "The schedule \"%s\" cannot be read yet.");
+    tell(SignFault::EndedSchedule, m_toldEnded, isOver ? running.path : "",
+         "The schedule \"%s\" is over: nothing of it will be due again.");
 }
 
 void Scheduler::ShowStatus() const {

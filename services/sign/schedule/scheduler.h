@@ -56,7 +56,7 @@ private:
     void DimBy(const ScheduleEvent& event, SLoaderState& state);
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
     std::string WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const;
-    void TellFaults(const std::tm& now) const;
+    void TellFaults(const std::tm& now);
     void ShowStatus() const;
 
     SignBase& m_sign;
@@ -66,6 +66,7 @@ private:
     platform::Event m_wake{platform::Event::Auto};
     platform::Thread m_thread;
     uint32_t m_wakes = 0;
+    std::string m_toldUnread, m_toldEnded;  // the schedules, as faults of the sign
 };
 
 }  // namespace signservice
