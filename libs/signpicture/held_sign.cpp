@@ -279,8 +279,9 @@ void HeldSign::Line::ShowOwnContent() {
 
 void HeldSign::Line::EndPicture() {
     Ask([&] { return m_signs.EndFrame(m_sign); });
-    const int32_t source = std::exchange(m_source, LX_RAVEX_ORVID);
-    if (source != LX_RAVEX_ORVID) Succeeds([&] { return m_signs.RxSetSource(m_sign, source); });
+    if (m_isAway || m_source == LX_RAVEX_ORVID) return;
+    Succeeds([&] { return m_signs.RxSetSource(m_sign, m_source); });
+    m_source = LX_RAVEX_ORVID;
 }
 
 void HeldSign::Line::SwitchFaces(int face) {
