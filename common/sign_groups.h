@@ -45,6 +45,7 @@ enum LxGroupFileState : uint32_t {
 // How a request to the group service ended.
 enum LxGroupStatus : uint32_t {
     LX_GROUP_SUCCESS = 0,
+    LX_GROUP_INVALID_PARAMETER = 1,
     LX_GROUP_CLOCK_NOT_SET = 3,
     LX_GROUP_NOT_CONNECTED = 4,
     LX_GROUP_PORT_NOT_OPENED = 6,

@@ -1,9 +1,9 @@
-// Sees to it that signs end up as if the commands of their group had come in the order in which they were given, though
-// the network brings some late: those that it had lost, and that came again.
+// What one sign was told, by whichever of its groups. It ends up as if all commands had come in the order in which they
+// were given, though the network brings some late, and some have to wait for the sign service.
 #pragma once
 
 #include <cstdint>
-#include <deque>
+#include <list>
 #include <string>
 #include <vector>
 
@@ -14,36 +14,36 @@ namespace groupservice {
 
 class CommandOrder {
 public:
-    // False for messages that count whenever they come: files, and pieces of long data.
-    static bool IsFor(const CGsFramePacket& frame);
-
-    // What is to be done now that this message has come: what it says, and after a late one the newer ones again that
-    // it may undo. Nothing when they leave nothing of it.
-    std::vector<std::string> Take(const IncomingMessage& message);
-
-    // Not every sign did what the last one said, so it may leave something of those before it.
-    void NoteFailure();
-
-    std::vector<std::string> WhatIsLeft();  // of all that was taken, in the order in which it was given
-
-private:
     struct Command {
-        std::string message;
-        uint16_t number = 0;
-        bool hasFailed = false;
+        std::string message = {};
+        uint32_t sender = 0;
+        uint16_t number = 0;  // of the message
+        uint16_t group = 0;   // its port
+        int64_t came = 0;     // a moment of the counter
+        enum { Waits, Done, Failed, Missed } state = Waits;
+        bool isAnswered = false;
+        bool isPostponed = false;  // its sender knows that it is done later
 
-        bool IsNewerThan(const Command& other) const;
+        CGsFramePacket Frame() const { return *CGsFramePacket::Read(message); }
     };
 
-    static CGsFramePacket FrameOf(const Command& command);
-    bool IsLate(const IncomingMessage& message) const;
-    void ForgetUndone();
+    void Take(const IncomingMessage& message, uint16_t group);
 
-    std::deque<Command> m_commands;  // as they were given, without those of which nothing is left
-    size_t m_last = 0;               // the one that came last
-    uint32_t m_sender = 0;
-    uint16_t m_newest = 0;  // its number
-    int64_t m_came = 0;     // when it did
+    Command* Next();  // what is to be done next; null when nothing is
+    void NoteEnd(Command& command, bool isDone);
+
+    // Once nothing is to be done: those without an answer that are as good as done, since a newer one was.
+    std::vector<Command> TakeReplaced();
+
+    // The sign service is away for long. Gives those that wait for it, each once. What has an end is not done later.
+    std::vector<Command> Postpone();
+    bool IsWaiting() const;
+
+private:
+    using Commands = std::list<Command>;
+    bool IsReplaced(Commands::const_iterator at) const;
+
+    Commands m_commands;  // as they were given, without those of which nothing is left
 };
 
 }  // namespace groupservice

@@ -20,8 +20,8 @@ std::string Message(GroupCommand command, Numbers... numbers) {
     (payload.Write(numbers), ...);
     return CGsFramePacket{command, payload.Data()}.Write();
 }
-std::string Play(char file) {
-    return Message(kPlaySequence, uint8_t{LX_PLAY_CONTINUOUS}, uint16_t{0}, 'L', '\t', file);
+std::string Play(char file, uint8_t mode = LX_PLAY_CONTINUOUS) {
+    return Message(kPlaySequence, mode, uint16_t{1}, 'L', '\t', file);
 }
 std::string Data(uint8_t input, int32_t start, uint32_t length) {
     return Message(kSendRtd, input, start, length, uint16_t{0}, length);
@@ -29,6 +29,7 @@ std::string Data(uint8_t input, int32_t start, uint32_t length) {
 
 const std::string kBlank = Message(kBlankSign), kStop = Message(kStopSequence), kEnd = Message(kEndSchedule);
 const std::string kFrame5 = Message(kSelectFrame, 5), kFrame6 = Message(kSelectFrame, 6);
+const std::string kGoal = Play('G', LX_PLAY_NUM_TIMES);
 const std::string kSchedule = Message(kPlaySchedule, 'S'), kOtherSchedule = Message(kPlaySchedule, 'T');
 const std::string kLevel50 = Message(kDimSign, int32_t{LX_DIM_MANUAL_LEVEL}, 50);
 const std::string kLevel60 = Message(kDimSign, int32_t{LX_DIM_MANUAL_LEVEL}, 60);
@@ -38,10 +39,24 @@ const std::string kTime = Message(kSetSystemTime, std::array<uint16_t, 8>{});
 
 class Order : public testing::Test {
 protected:
-    std::vector<std::string> Take(const std::string& message, uint16_t number, bool isRepeated = false) {
-        return order.Take({message, 1, number, isRepeated, now});
+    // What the sign does now.
+    std::vector<std::string> Take(const std::string& message, uint16_t number, bool isRepeated = false,
+                                  uint32_t sender = 1) {
+        order.Take({message, sender, number, isRepeated, now}, 7001);
+        return Obey();
     }
+    std::vector<std::string> Obey() {
+        std::vector<std::string> done;
+        while (CommandOrder::Command* const command = order.Next()) {
+            done.push_back(command->message);
+            order.NoteEnd(*command, command->message != failing);
+        }
+        order.TakeReplaced();
+        return done;
+    }
+
     CommandOrder order;
+    std::string failing;
     int64_t now = 1000 * kSecond;
 };
 
@@ -54,6 +69,7 @@ TEST_F(Order, IsAsCommandsWereGiven) {
     } kCases[] = {
         {Play('A'), Play('B'), Nothing},
         {kBlank, Play('B'), BothAgain},  // it emptied the queue, too
+        {kBlank, kGoal, Nothing},        // that plays once
         {Play('A'), kFrame5, BothAgain},
         {kFrame5, kFrame6, Nothing},
         {Play('A'), kBlank, Nothing},
@@ -63,8 +79,10 @@ TEST_F(Order, IsAsCommandsWereGiven) {
         {Play('A'), kStop, BothAgain},
         {kLevel50, kLevel60, Nothing},
         {kLevel50, kByPhotocell, BothAgain},
+        {kLevel50, kGoal, Alone},
         {kMove, kClose, BothAgain},
         {kClose, kMove, Nothing},
+        {kMove, Play('B'), Alone},
         {Data(1, 0, 10), Data(1, 0, 10), Nothing},
         {Data(1, 0, 10), Data(1, 5, 10), BothAgain},
         {Data(1, 0, 10), Data(2, 0, 10), Alone},
@@ -83,9 +101,9 @@ TEST_F(Order, IsAsCommandsWereGiven) {
 }
 
 TEST_F(Order, KeepsWhatANewerCommandCouldNotReplace) {
+    failing = Play('B');
     Take(Play('B'), 3);
-    order.NoteFailure();
-    EXPECT_THAT(Take(Play('A'), 2, true), ElementsAre(Play('A'), Play('B')));
+    EXPECT_THAT(Take(Play('A'), 2, true), ElementsAre(Play('A')));
     EXPECT_THAT(Take(kFrame5, 1, true), IsEmpty()) << "A was played";
 }
 
@@ -94,8 +112,8 @@ TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {
     Take(kLevel60, 5);
     Take(kFrame6, 6);
     EXPECT_THAT(Take(kFrame5, 4, true), IsEmpty());
-    EXPECT_THAT(Take(Play('B'), 2, true), ElementsAre(Play('B'), kLevel60, kFrame6));
-    EXPECT_THAT(Take(kBlank, 3, true), ElementsAre(kBlank, kLevel60, kFrame6));
+    EXPECT_THAT(Take(Play('B'), 2, true), ElementsAre(Play('B'), kFrame6));
+    EXPECT_THAT(Take(kBlank, 3, true), ElementsAre(kBlank, kFrame6));
     EXPECT_THAT(Take(Play('B'), 2, true), IsEmpty()) << "it came twice";
 }
 
@@ -104,7 +122,16 @@ TEST_F(Order, TakesNoSenderForLateThatCountsAnewOrNotAtAll) {
     now += kSecond;
     EXPECT_THAT(Take(Play('B'), 0), ElementsAre(Play('B'))) << "its first one was not lost";
     EXPECT_THAT(Take(Play('A'), 1), ElementsAre(Play('A')));
-    EXPECT_THAT(order.Take({Play('B'), 2, 0, true, now}), ElementsAre(Play('B'))) << "another computer";
+    EXPECT_THAT(Take(Play('B'), 0, true, 2), ElementsAre(Play('B'))) << "another computer";
+}
+
+TEST_F(Order, WaitsForTheSignService) {
+    for (const std::string& message : {Play('A'), kLevel50, kBlank, kGoal, kLevel60})
+        order.Take({message, 1, 7, false, now}, 7001);
+    EXPECT_THAT(order.Postpone(), testing::SizeIs(5));
+    EXPECT_THAT(order.Postpone(), IsEmpty()) << "its sender knows";
+    EXPECT_THAT(Obey(), ElementsAre(kBlank, kLevel60)) << "the others have ended long ago";
+    EXPECT_FALSE(order.IsWaiting());
 }
 
 }  // namespace

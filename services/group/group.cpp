@@ -1,7 +1,6 @@
 #include "services/group/group.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "platform/base/text.h"
 #include "platform/service/console.h"
@@ -22,9 +21,10 @@ constexpr size_t kMostDataInPieces = 20;  // that wait for the rest
 // Milliseconds
 constexpr int kPauseAfterData = 50;
 constexpr int kTimeForFileStates = 4000;
-constexpr int kTimeToLookAtFiles = 10'000;
+constexpr int kTimeToLookAtFiles = 1000;
 constexpr int kTimeForSignService = 10'000;
 constexpr int kPauseForSignService = 50;
+constexpr int kTimeToLookForSignService = 200;
 
 constexpr std::array<const char*, 15> kConsoleTexts = {"BLANK SIGN  ", "STOP SEQ    ", "DIM SIGN    ", "PLAY SEQ    ",
                                                        "SELECT FRAME", "PLAY SCHED  ", "END SCHED   ", "SET WINDOW  ",
@@ -41,9 +41,10 @@ platform::ByteWriter Payload(Numbers... numbers) {
 
 }  // namespace
 
-CGsGroup::CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
-                   const GroupOrigin& origin, int row)
+CGsGroup::CGsGroup(GroupComputer& computer, SharedByGroups& shared, uint16_t port, std::unique_ptr<GroupSocket> socket,
+                   LX_GROUP_MODE mode, const GroupOrigin& origin, int row)
     : CGsStack(computer, port, std::move(socket), CGsTransport::WithAcknowledgements, row),
+      m_shared(shared),
       m_id(origin.id),
       m_server(origin.server),
       m_mode(mode),
@@ -156,28 +157,9 @@ void CGsGroup::Probe() {
 
 bool CGsGroup::Tell(GroupCommand command, std::string_view payload) {
     LogMissing(GroupCommandName(command));
-    platform::Guard telling(m_telling);
-    m_told.Take({.bytes = CGsFramePacket{command, payload}.Write(), .number = ++m_toldCount});
     m_roster.Expect(command);
-    return SendToAll(command, payload);
-}
-
-void CGsGroup::CatchUp() {
-    platform::Guard telling(m_telling);
-    const std::set<uint32_t> late = m_roster.TakeLate(AllMembers());
-    if (late.empty()) return;
-    const std::vector<std::string> commands = m_told.WhatIsLeft();
-    const auto hasEnd = [](const std::string& command) {
-        const CGsFramePacket frame = *CGsFramePacket::Read(command);
-        return frame.command == kPlaySequence &&
-               platform::ByteReader(frame.payload).Read<uint8_t>() != LX_PLAY_CONTINUOUS;
-    };
-    if (std::ranges::any_of(commands, hasEnd)) return;
-    for (uint32_t host : late)
-        for (const std::string& command : commands) {
-            const CGsFramePacket frame = *CGsFramePacket::Read(command);
-            SendTo(host, frame.command, frame.payload);
-        }
+    const uint16_t number = m_shared.told.Tell(m_id, m_roster.SignsOf(m_roster.Hosts()), {command, payload});
+    return SendToAll(command, payload, true, number);
 }
 
 bool CGsGroup::DimSign(int32_t mode, int32_t level) {
@@ -282,61 +264,30 @@ void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
         case kFileStatus:
             return TakeFileStatus(sender, payload);
     }
-    if (!CommandOrder::IsFor(frame)) {
-        DoCommand(frame, message);
-        return;
-    }
-    const std::vector<std::string> commands = m_order.Take(message);
-    if (commands.empty()) LogCommand(frame.command, sender, ",  too late");
-    for (const std::string& command : commands)
-        if (!DoCommand(*CGsFramePacket::Read(command), message) && &command == &commands.front()) m_order.NoteFailure();
+    if (frame.command != kSendRtd)
+        TellSigns(frame.command, message);
+    else if (const auto whole = TakeRealTimeData(message, payload))
+        TellSigns(kSendRtd, *whole);
 }
 
-bool CGsGroup::DoCommand(const CGsFramePacket& frame, const IncomingMessage& message) {
-    platform::ByteReader payload(frame.payload);
-    const uint32_t sender = message.sender;
-    switch (frame.command) {
-        case kBlankSign:
-            return DoOnSigns(kBlankSign, sender, [&](auto& sign) { return m_service.BlankSign(".", sign); });
-        case kStopSequence:
-            return DoOnSigns(kStopSequence, sender, [&](auto& sign) { return m_service.StopSequence(".", sign); });
-        case kDimSign: {
-            const auto mode = payload.Read<tag_LX_SIGN_DIM_MODE>();
-            const auto level = payload.Read<int32_t>();
-            return payload.Ok() && DoOnSigns(kDimSign, sender,
-                                             [&](auto& sign) { return m_service.SetDimming(".", sign, mode, level); });
-        }
-        case kPlaySequence: {
-            const auto mode = payload.Read<uint8_t>();
-            const auto count = payload.Read<uint16_t>();
-            return PlayOnSigns(kPlaySequence, sender, payload, [&](auto& sign, auto& path) {
-                return m_service.PlaySequence(".", sign, path, mode, count);
-            });
-        }
-        case kSelectFrame: {
-            const auto number = payload.Read<int32_t>();
-            return payload.Ok() && DoOnSigns(kSelectFrame, sender,
-                                             [&](auto& sign) { return m_service.SelectFrame(".", sign, number); });
-        }
-        case kPlaySchedule:
-            return PlayOnSigns(kPlaySchedule, sender, payload,
-                               [&](auto& sign, auto& path) { return m_service.PlaySchedule(".", sign, path); });
-        case kEndSchedule:
-            return DoOnSigns(kEndSchedule, sender, [&](auto& sign) { return m_service.EndSchedule(".", sign); });
-        case kSetWindow: {
-            const auto window = payload.Read<int32_t>(), open = payload.Read<int32_t>(), row = payload.Read<int32_t>(),
-                       column = payload.Read<int32_t>();
-            return payload.Ok() && DoOnSigns(kSetWindow, sender, [&](auto& sign) {
-                       return m_service.SetWindowState(".", sign, window, open != 0, row, column);
-                   });
-        }
-        case kSendRtd:
-            return TakeRealTimeData(message, payload);
-        case kSetSystemTime:
-            return TakeSystemTime(sender, payload);
-        default:
-            return false;
+// Live data and the time are for the whole computer.
+void CGsGroup::TellSigns(uint8_t command, const IncomingMessage& message) {
+    const bool isForEach = command < kSendRtd;
+    for (const std::string& sign : isForEach ? GetSignList() : std::vector<std::string>{""})
+        m_shared.signs.Tell(sign, message, GetPort());
+    const std::string outcome = Obey();
+    const bool isTold = (command == kBlankSign || command == kPlaySequence) && !outcome.empty();
+    LogCommand(command, message.sender, isTold ? ",  " + outcome : "");
+}
+
+std::string CGsGroup::Obey() {
+    m_shared.signs.Obey();
+    std::string text;
+    for (const LocalSigns::Answer& answer : m_shared.signs.TakeAnswers(GetPort())) {
+        Respond(answer.host, answer.command, 0, answer.outcome, answer.sign);
+        text = answer.outcome.text;
     }
+    return text;
 }
 
 void CGsGroup::Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome,
@@ -371,96 +322,34 @@ std::optional<std::string> CGsGroup::PathInLibrary(const std::string& sign, cons
     return path;
 }
 
-CGsGroup::Outcome CGsGroup::FailureOfSigns() {
-    return {LX_GROUP_SIGN_SERVICE_FAILED,
-            std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + m_service.GetLastError() + " )"};
-}
-
-CGsGroup::Outcome CGsGroup::FailureToPlay(const std::string& path, const std::vector<std::string>& names) {
-    const std::string why = platform::Exists(path) ? m_service.GetLastError() : "File not found:";
-    return {LX_GROUP_SIGN_SERVICE_FAILED, std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + why + "   " +
-                                              names[0] + "\\" + names[1] + " )"};
-}
-
-bool CGsGroup::DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign) {
-    Outcome outcome;
-    bool isDone = true;
-    for (const std::string& sign : GetSignList()) {
-        outcome = Obeys([&] { return onSign(sign); }) ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns();
-        isDone &= outcome.status == LX_GROUP_SUCCESS;
-        Respond(sender, command, 0, outcome, sign);
-    }
-    LogCommand(command, sender, command == kBlankSign ? ",  " + outcome.text : "");
-    return isDone;
-}
-
-bool CGsGroup::PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign) {
-    const std::vector<std::string> names = ReadTexts(payload, 2);
-    if (!payload.Ok()) return false;
-    Outcome outcome;
-    bool isDone = true;
-    for (const std::string& sign : GetSignList()) {
-        const auto path = PathInLibrary(sign, names[0], names[1]);
-        if (!path)
-            outcome = OutcomeOf(LX_GROUP_NO_SIGN_SERVICE);
-        else if (Obeys([&] { return onSign(sign, *path); }))
-            outcome = OutcomeOf(LX_GROUP_SUCCESS);
-        else
-            outcome = FailureToPlay(*path, names);
-        isDone &= outcome.status == LX_GROUP_SUCCESS;
-        Respond(sender, command, 0, outcome, sign);
-    }
-    LogCommand(command, sender, command == kPlaySequence ? ",  " + outcome.text : "");
-    return isDone;
-}
-
-bool CGsGroup::TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload) {
+std::optional<IncomingMessage> CGsGroup::TakeRealTimeData(const IncomingMessage& message,
+                                                          platform::ByteReader& payload) {
     const auto input = payload.Read<uint8_t>();
     const auto offset = payload.Read<int32_t>();
     const auto length = payload.Read<uint32_t>();
     const auto number = payload.Read<uint16_t>();
     const auto pieceLength = payload.Read<uint32_t>();
     std::string data(payload.Bytes(pieceLength));
-    if (!payload.Ok() || data.size() > length || length > kMostDataPieces * kDataPieceSize) return false;
+    if (!payload.Ok() || data.size() > length || length > kMostDataPieces * kDataPieceSize) return std::nullopt;
+    if (data.size() == length) return message;
 
-    if (data.size() < length) {
-        if (data.empty()) return false;
-        const auto key = std::pair(message.sender, number);
-        if (m_data.size() >= kMostDataInPieces && !m_data.contains(key)) m_data.clear();
-        RealTimeData& all = m_data[key];
-        if (all.pieces.empty()) all.first = message.number;
-        if (!all.pieces.emplace(static_cast<int16_t>(message.number - all.first), data).second) return false;
-        all.size += data.size();
-        if (all.size < length) return false;
-        data.clear();
-        for (const auto& [place, piece] : all.pieces) data += piece;
-        m_data.erase(key);
-        if (data.size() != length) return false;
-    }
-    const bool isSet = Obeys([&] { return m_service.SetRealTimeData(".", input, data, offset, 0); });
-    LogCommand(kSendRtd, message.sender);
-    Respond(message.sender, kSendRtd, 0, isSet ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOfSigns());
-    return isSet;
-}
-
-bool CGsGroup::TakeSystemTime(uint32_t sender, platform::ByteReader& payload) {
-    const auto time = payload.Read<std::array<uint16_t, 8>>();
-    if (!payload.Ok()) return false;
-    std::tm universal{};
-    universal.tm_year = time[0] - 1900;
-    universal.tm_mon = time[1] - 1;
-    universal.tm_mday = time[3];
-    universal.tm_hour = time[4];
-    universal.tm_min = time[5];
-    universal.tm_sec = time[6];
-    const std::tm asked = universal;
-    const timespec seconds = {timegm(&universal), time[7] * 1'000'000L};
-    const bool isTime = universal.tm_mon == asked.tm_mon && universal.tm_mday == asked.tm_mday &&
-                        universal.tm_hour == asked.tm_hour && universal.tm_min == asked.tm_min && time[7] < 1000;
-    const bool isSet = isTime && m_computer.setClock(platform::FileTimeOf(seconds));
-    LogCommand(kSetSystemTime, sender);
-    Respond(sender, kSetSystemTime, 0, OutcomeOf(isSet ? LX_GROUP_SUCCESS : LX_GROUP_CLOCK_NOT_SET));
-    return isSet;
+    if (data.empty()) return std::nullopt;
+    const auto key = std::pair(message.sender, number);
+    if (m_data.size() >= kMostDataInPieces && !m_data.contains(key)) m_data.clear();
+    RealTimeData& all = m_data[key];
+    if (all.pieces.empty()) all.first = message.number;
+    if (!all.pieces.emplace(static_cast<int16_t>(message.number - all.first), data).second) return std::nullopt;
+    all.size += data.size();
+    if (all.size < length) return std::nullopt;
+    data.clear();
+    for (const auto& [place, piece] : all.pieces) data += piece;
+    m_data.erase(key);
+    if (data.size() != length) return std::nullopt;
+    platform::ByteWriter whole = Payload(input, offset, length, number, length);
+    whole.Bytes(data);
+    IncomingMessage last = message;
+    last.bytes = CGsFramePacket{kSendRtd, whole.Data()}.Write();
+    return last;
 }
 
 void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
@@ -470,6 +359,7 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     const std::vector<std::string> texts = ReadTexts(payload, 3);
     if (!payload.Ok()) return;
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
+    m_shared.told.TakeAnswer(m_id, sender, texts[1], command, status);
     if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
     if (command == kSendFile || command == kFileData)
         m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status == LX_GROUP_SUCCESS,
@@ -507,11 +397,11 @@ std::optional<std::string> CGsGroup::PathOf(const FileParameters& file, bool asP
     if (!ArePlainNames(file.library, file.file)) return std::nullopt;
     const std::vector<std::string> signs = GetSignList();
     auto path = signs.empty() ? std::nullopt : PathInLibrary(signs.front(), file.library, file.file);
-    if (!path) outcome = FailureOfSigns();
+    if (!path) outcome = FailureOf(m_service);
     return path;
 }
 
-CGsGroup::Outcome CGsGroup::OutcomeOfFile(platform::Error error, const std::string& path) {
+Outcome CGsGroup::OutcomeOfFile(platform::Error error, const std::string& path) {
     Outcome outcome = OutcomeOf(error ? LX_GROUP_FILE_REFUSED : LX_GROUP_SUCCESS);
     if (error) outcome.text += "  ( " + std::string(platform::Trim(platform::ErrorText(error))) + " )";
     outcome.text += "  -- " + path;
@@ -526,12 +416,15 @@ void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
     const bool asPath = file.flags & kSendToSamePath;
     const auto path = PathOf(file, asPath, outcome);
     if (path && (!asPath || IsPlayedBySigns(*path))) {
-        if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version)) {
+        const IncomingFiles::Transfer id(sender, transfer);
+        if (!m_shared.files.Announce(id, *path, file.version, GetPort())) {
+            outcome = OutcomeOfLost(*path, true);
+        } else if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version)) {
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
             outcome.text += "  -- " + *path;
         } else {
             platform::Error error = asPath ? platform::Error() : EnsureLibrary(*path);
-            if (!error) error = m_incoming.Begin({sender, transfer}, *path, file.version);
+            if (!error) error = m_shared.files.Begin(id, *path, file.version, GetPort());
             outcome = OutcomeOfFile(error, *path);
         }
     }
@@ -546,7 +439,7 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
     const auto length = payload.Read<uint32_t>();
     const std::string_view data = payload.Bytes(length);
     if (!payload.Ok()) return;
-    const IncomingFiles::Result result = m_incoming.Write({sender, transfer}, piece, data);
+    const IncomingFiles::Result result = m_shared.files.Write({sender, transfer}, piece, data);
     if (result.state == IncomingFiles::Result::Done) ShowStatus("FILE TX DONE");
     if (result.state == IncomingFiles::Result::Failed)
         Respond(sender, kFileData, transfer, OutcomeOfFile(result.error, result.path));
@@ -554,21 +447,30 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
 
 void CGsGroup::TakeFileCancel(uint32_t sender, platform::ByteReader& payload) {
     const auto transfer = payload.Read<uint16_t>();
-    if (!payload.Ok() || !m_incoming.Cancel({sender, transfer})) return;
+    if (!payload.Ok() || !m_shared.files.Cancel({sender, transfer})) return;
     ShowStatus(kConsoleTexts[kSendFileCancel]);
     Respond(sender, kSendFileCancel, transfer, OutcomeOf(LX_GROUP_SUCCESS));
 }
 
-int CGsGroup::TimeToIdle() {
-    return m_incoming.IsEmpty() ? platform::kForever : kTimeToLookAtFiles;
+int CGsGroup::TimeToLook() {
+    if (m_shared.signs.IsWaiting()) return kTimeToLookForSignService;
+    return m_shared.files.HasAny(GetPort()) ? kTimeToLookAtFiles : platform::kForever;
 }
 
-void CGsGroup::Idle() {
-    for (const IncomingFiles::Lost& lost : m_incoming.DropSilent()) {
-        const std::string text = std::string(StatusText(LX_GROUP_DATA_NOT_RECEIVED)) + "  -- " + lost.path;
-        Log(text);
-        Respond(lost.transfer.first, kFileData, lost.transfer.second, {LX_GROUP_DATA_NOT_RECEIVED, text});
+void CGsGroup::LookAround() {
+    Obey();
+    for (const IncomingFiles::Lost& lost : m_shared.files.TakeLost(GetPort())) {
+        const Outcome outcome = OutcomeOfLost(lost.path, lost.isReplaced);
+        Log(outcome.text);
+        Respond(lost.transfer.first, kFileData, lost.transfer.second, outcome);
     }
+}
+
+Outcome CGsGroup::OutcomeOfLost(const std::string& path, bool isReplaced) {
+    Outcome outcome = OutcomeOf(isReplaced ? LX_GROUP_FILE_REFUSED : LX_GROUP_DATA_NOT_RECEIVED);
+    if (isReplaced) outcome.text += "  ( Another version was sent later. )";
+    outcome.text += "  -- " + path;
+    return outcome;
 }
 
 void CGsGroup::TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payload) {

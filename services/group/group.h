@@ -17,12 +17,13 @@
 
 #include "common/sign_groups.h"
 #include "libs/facades/sign_service.h"
-#include "services/group/command_order.h"
 #include "services/group/files/incoming_files.h"
 #include "services/group/files/outgoing_files.h"
 #include "services/group/group_computer.h"
+#include "services/group/local_signs.h"
 #include "services/group/roster.h"
 #include "services/group/stack.h"
+#include "services/group/told_signs.h"
 
 namespace groupservice {
 
@@ -33,12 +34,22 @@ struct GroupOrigin {
     std::vector<GroupSign> signs = {};  // all of them, for the server
 };
 
+// What the groups of a computer have in common, since signs may belong to several.
+struct SharedByGroups {
+    explicit SharedByGroups(GroupComputer& computer)
+        : told(computer.network, computer.messageCount), signs(computer.setClock) {}
+
+    ToldSigns told;
+    LocalSigns signs;
+    IncomingFiles files;
+};
+
 class CGsGroup final : public CGsStack {
 public:
     static constexpr int32_t kNoId = -1;  // on computers that were invited
 
-    CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
-             const GroupOrigin& origin, int row);
+    CGsGroup(GroupComputer& computer, SharedByGroups& shared, uint16_t port, std::unique_ptr<GroupSocket> socket,
+             LX_GROUP_MODE mode, const GroupOrigin& origin, int row);
     ~CGsGroup() override;
 
     void Stop();  // from then on nothing is sent and nobody waits
@@ -65,9 +76,6 @@ public:
     // What did not do what it was told last or is not there, after waiting for answers.
     std::vector<Roster::Failure> Failures(int milliseconds);
 
-    // Whoever was away when the group was told something does it once it is back, unless that has an end.
-    void CatchUp();
-
     void Probe();                                       // finds out who is there
     std::set<uint32_t> TakeIntruders();                 // computers that answer without belonging to it
     bool IsContested() const { return m_isContested; }  // another server has a group at the same port
@@ -89,20 +97,14 @@ public:
     std::string GetFileStatus(std::string_view files, uint32_t flags, size_t room);
 
 private:
-    struct Outcome {
-        uint32_t status = 0;  // of kGroupStatusTexts
-        std::string text = {};
-    };
     struct FileParameters;
-    using SignCommand = std::function<bool(const std::string& sign)>;
-    using FileCommand = std::function<bool(const std::string& sign, const std::string& path)>;
 
     bool Tell(GroupCommand command, std::string_view payload = {});  // all signs
 
     bool Knows(const CGsPacket& packet, uint32_t sender) override;
     void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
-    int TimeToIdle() override;
-    void Idle() override;
+    int TimeToLook() override;
+    void LookAround() override;
     void Log(std::string_view text) override;
 
     // The sign service may be starting again, after an update for one. Then it gets the order once more.
@@ -111,22 +113,19 @@ private:
     std::optional<std::string> PathInLibrary(const std::string& sign, const std::string& library,
                                              const std::string& file);
 
-    static Outcome OutcomeOf(uint32_t status) { return {status, StatusText(status)}; }
-    Outcome FailureOfSigns();
-    Outcome FailureToPlay(const std::string& path, const std::vector<std::string>& names);
     void Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome, std::string_view sign = {});
     void LogCommand(uint8_t command, uint32_t sender, const std::string& more = {});
 
-    // False when not all signs have done it.
-    bool DoCommand(const CGsFramePacket& frame, const IncomingMessage& message);
-    bool DoOnSigns(uint8_t command, uint32_t sender, const SignCommand& onSign);
-    bool PlayOnSigns(uint8_t command, uint32_t sender, platform::ByteReader& payload, const FileCommand& onSign);
-    bool TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload);
-    bool TakeSystemTime(uint32_t sender, platform::ByteReader& payload);
+    void TellSigns(uint8_t command, const IncomingMessage& message);
+    std::string Obey();  // gives the text of the last answer
+
+    // The message with all of the data, once its last piece has come
+    std::optional<IncomingMessage> TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload);
     void TakeResponse(uint32_t sender, platform::ByteReader& payload);
 
     static FileParameters ReadFile(platform::ByteReader& payload);
     static Outcome OutcomeOfFile(platform::Error error, const std::string& path);
+    static Outcome OutcomeOfLost(const std::string& path, bool isReplaced);
     std::optional<std::string> PathOf(const FileParameters& file, bool asPath, Outcome& outcome);
     void TakeFile(uint32_t sender, platform::ByteReader& payload);
     void TakeFileData(uint32_t sender, platform::ByteReader& payload);
@@ -135,6 +134,7 @@ private:
     void TakeFileStatus(uint32_t sender, platform::ByteReader& payload);
     void NoteFileAnswer(std::string_view line);  // none where a member refuses to tell
 
+    SharedByGroups& m_shared;
     const int32_t m_id;
     const uint32_t m_server;
     std::atomic<LX_GROUP_MODE> m_mode;
@@ -148,9 +148,6 @@ private:
     std::set<uint32_t> m_intruders;
 
     Roster m_roster;
-    platform::Lock m_telling;  // so that commands go out in the order that stands in m_told
-    CommandOrder m_told;       // as the server of the group
-    uint16_t m_toldCount = 0;
     std::atomic<bool> m_isInvited = false;
     std::atomic<bool> m_isContested = false;
 
@@ -165,9 +162,7 @@ private:
         size_t size = 0;
     };
     CLxCmnSS m_service;
-    bool m_isServiceGone = false;  // nobody waits for it again
-    CommandOrder m_order;
-    IncomingFiles m_incoming;
+    bool m_isServiceGone = false;                                  // nobody waits for it again
     std::map<std::pair<uint32_t, uint16_t>, RealTimeData> m_data;  // by sender and its number
 };
 

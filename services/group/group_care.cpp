@@ -52,9 +52,9 @@ void GroupCare::LookAtMembers() {
     m_control.RemindOfEnds();
     for (const GroupPointer& group : m_groups.GetServedGroups()) {
         m_control.Invite(*group, group->Missing());
-        group->CatchUp();
         group->Probe();
     }
+    m_groups.TellLateMembers();
 }
 
 void GroupCare::SettleConflicts() {

@@ -25,7 +25,10 @@ struct GroupComputer {
 
     GroupLog log = {};
     ConnectedGroups connected = {};
-    std::atomic<uint16_t> transferCount = 0;                // files that were sent
+    std::atomic<uint16_t> transferCount = 0;  // files that were sent
+
+    // Messages to groups. It begins anywhere, so that nobody takes them for those before a restart.
+    std::atomic<uint16_t> messageCount = static_cast<uint16_t>(platform::Ticks());
     platform::Event groupsNeedCare{platform::Event::Auto};  // see group_care.h
 
     // What is configured, where it makes sense.

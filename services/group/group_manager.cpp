@@ -49,7 +49,7 @@ bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_vi
             return false;
         }
         const int row = 3 * static_cast<int>(m_groups.size() + 1) - 2 + 5;  // below those of the control channel
-        group = std::make_shared<CGsGroup>(m_computer, port, std::move(socket), mode, origin, row);
+        group = std::make_shared<CGsGroup>(m_computer, m_shared, port, std::move(socket), mode, origin, row);
         m_groups.push_back(group);
     }
     group->AddSign(sign);
@@ -65,6 +65,7 @@ bool CGsGroupManager::RemoveGroup(uint16_t port) {
         std::erase(m_groups, group);
     }
     group->Stop();
+    m_shared.files.EndGroup(port);
     return true;
 }
 
@@ -114,6 +115,17 @@ std::vector<uint16_t> CGsGroupManager::GetServedPorts() {
     std::vector<uint16_t> ports;
     for (const GroupPointer& group : GetServedGroups()) ports.push_back(group->GetPort());
     return ports;
+}
+
+void CGsGroupManager::TellLateMembers() {
+    ToldSigns::Members members;
+    for (const GroupPointer& group : GetServedGroups())
+        for (const uint32_t host : group->AllMembers()) members[{group->GetGroupId(), host}] = group->JoinedAt(host);
+    for (const ToldSigns::Message& message : m_shared.told.TellAgain(members)) {
+        const GroupPointer group = FindServedGroupById(message.group);
+        const CGsFramePacket frame = *CGsFramePacket::Read(message.bytes);
+        if (group) group->SendTo(message.host, frame.command, frame.payload, true, message.number);
+    }
 }
 
 int32_t CGsGroupManager::GetGroupCount() {

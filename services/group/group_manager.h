@@ -43,6 +43,9 @@ public:
     std::vector<uint16_t> GetServedPorts();
     int32_t GetGroupCount();
 
+    // Whoever was away when its groups were told something does it now that it is back, unless that has an end.
+    void TellLateMembers();
+
     // In the order in which they were added; null behind the last one. All callers share one position.
     GroupPointer GetFirstGroup();
     GroupPointer GetNextGroup();
@@ -70,6 +73,7 @@ private:
     }
 
     GroupComputer& m_computer;
+    SharedByGroups m_shared{m_computer};
 
     platform::Lock m_lock;
     std::vector<GroupPointer> m_groups;

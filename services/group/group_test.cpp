@@ -68,8 +68,11 @@ TEST_F(Group, EndsUpWithTheLastCommandThoughMembersComeAndGo) {
         if (i % 100) continue;
         network.Join();
         platform::Sleep(10'000);
-        for (int sign = 1; sign <= 4; ++sign)
-            EXPECT_THAT(signs.last["Sign" + std::to_string(sign)], testing::EndsWith("4 " + std::to_string(i))) << sign;
+        for (int sign = 1; sign <= 4; ++sign) {
+            const ScriptedSigns::Shown& shown = signs.shown["Sign" + std::to_string(sign)];
+            EXPECT_THAT(shown.picture, testing::EndsWith("4 " + std::to_string(i))) << sign;
+            EXPECT_EQ(shown.dimming, "dim 5 " + std::to_string((i - 1) % 200)) << sign;
+        }
     }
 }
 
@@ -87,7 +90,7 @@ TEST_F(Group, TellsWhoWasAwayWhatTheOthersDo) {
         platform::Sleep(60'000);
         const std::vector<std::string> told = signs.Take();
         if (hasEnd)
-            EXPECT_THAT(told, IsEmpty()) << "the others have ended long ago";
+            EXPECT_THAT(told, ElementsAre("Sign3 dim 5 99")) << "the others have ended long ago";
         else
             EXPECT_THAT(told, ElementsAre("Sign3 dim 5 99", HasSubstr("Next.SQX 1 1"))) << "and nobody twice";
         EXPECT_EQ(group->Failures(0).empty(), !hasEnd);
@@ -200,7 +203,7 @@ TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
         EXPECT_TRUE(Contents(FileOf(i)) == content) << i;
         EXPECT_EQ(Contents(FileOf(i, "First.SQX")), "first") << i;
     }
-    EXPECT_EQ(LogLines("3\t1\tSEND FILE\t").size(), 14u) << "nobody is asked a third time";
+    EXPECT_EQ(LogLines("3\t1\tSEND FILE\t").size(), 10u) << "nobody else is asked again";
 }
 
 TEST_F(GroupFiles, GoOnWhileAMemberConnectsAGroupOfItsOwn) {
@@ -290,7 +293,7 @@ class BadServer : public TransportUser {
 public:
     explicit BadServer(SimulatedNetwork& network, uint16_t port)
         : m_network(network.AddComputer()),
-          m_transport(m_network->Open(port, 0), *this, CGsTransport::WithAcknowledgements) {
+          m_transport(m_network->Open(port, 0), *this, CGsTransport::WithAcknowledgements, m_count) {
         m_transport.Start("server");
     }
     uint32_t Host() const { return m_network->OwnHost(); }
@@ -316,6 +319,7 @@ private:
     void TellQueueCount(size_t) override {}
 
     std::unique_ptr<GroupNetwork> m_network;
+    std::atomic<uint16_t> m_count = 0;
     CGsTransport m_transport;
 };
 

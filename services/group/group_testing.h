@@ -37,12 +37,13 @@ public:
         Answer(lxssGetConfig, [](Text sign, OutBytes& text) {
             return text.SetText(std::string(sign.substr(4)) + "\t80\t0\t3\t\t0\t0\t0\t0");
         });
-        Answer(lxssBlankSign, [this](Text sign) { Note(sign, "blank"); });
+        Answer(lxssBlankSign, [this](Text sign) { Note(sign, "blank", &Shown::picture); });
         Answer(lxssPlaySequence, [this](Text sign, Text file, Long mode, Long count) {
-            Note(sign, platform::Format("play %s %d %d", std::string(file).c_str(), mode, count));
+            Note(sign, platform::Format("play %s %d %d", std::string(file).c_str(), mode, count), &Shown::picture);
         });
-        Answer(lxssSetDimming,
-               [this](Text sign, Long mode, Long level) { Note(sign, platform::Format("dim %d %d", mode, level)); });
+        Answer(lxssSetDimming, [this](Text sign, Long mode, Long level) {
+            Note(sign, platform::Format("dim %d %d", mode, level), &Shown::dimming);
+        });
         Answer(lxssSetRealTimeDataEx, [this](Long input, Bytes data, Long offset, Long) {
             Note("", platform::Format("data %d %d %zu", input, offset, data.size()));
             lastData = data;
@@ -55,13 +56,17 @@ public:
         std::ranges::sort(m_notes);
         return std::exchange(m_notes, {});
     }
-    std::map<std::string, std::string, std::less<>> last;  // that each sign was told
+    struct Shown {
+        std::string picture;
+        std::string dimming;
+    };
+    std::map<std::string, Shown, std::less<>> shown;  // as each sign was told last
     std::string lastData;
 
 private:
-    void Note(std::string_view sign, const std::string& what) {
+    void Note(std::string_view sign, const std::string& what, std::string Shown::*part = nullptr) {
         platform::Guard guard(m_lock);
-        last[std::string(sign)] = what;
+        if (part) shown[std::string(sign)].*part = what;
         m_notes.push_back(std::string(sign) + " " + what);
     }
 

@@ -1,21 +1,12 @@
 #include "services/group/roster.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "common/sign_groups.h"
 #include "platform/base/text.h"
-#include "platform/time/clock.h"
 #include "services/group/group_log.h"
 
 namespace groupservice {
-
-namespace {
-
-// The network gives a computer up sooner, and whoever waits for its sign service.
-constexpr int64_t kTimeToAnswer = 12 * platform::kTicksPerSecond;
-
-}  // namespace
 
 // A sign may belong to several of the groups that make up one.
 Roster::Roster(const std::vector<GroupSign>& signs) {
@@ -56,11 +47,7 @@ std::vector<GroupSign> Roster::SignsOf(const std::set<uint32_t>& hosts) const {
 void Roster::Expect(uint8_t command) {
     platform::Guard guard(m_lock);
     m_command = command;
-    m_told = platform::Ticks();
-    for (Entry& entry : m_entries) {
-        entry.isAwaited = true;
-        entry.isLate = false;
-    }
+    for (Entry& entry : m_entries) entry.isAwaited = true;
 }
 
 void Roster::TakeAnswer(uint32_t host, std::string_view sign, uint8_t command, uint32_t status, std::string_view text) {
@@ -76,19 +63,6 @@ bool Roster::HaveAnswered(const std::set<uint32_t>& hosts) const {
     platform::Guard guard(m_lock);
     return std::ranges::all_of(
         m_entries, [&](const Entry& entry) { return !entry.isAwaited || !hosts.contains(entry.last.sign.host); });
-}
-
-std::set<uint32_t> Roster::TakeLate(const std::vector<uint32_t>& hosts) {
-    platform::Guard guard(m_lock);
-    std::set<uint32_t> late;
-    if (platform::Ticks() - m_told < kTimeToAnswer) return late;
-    for (Entry& entry : m_entries) {
-        const uint32_t host = entry.last.sign.host;
-        if (!entry.isAwaited) continue;
-        const bool isThere = std::ranges::find(hosts, host) != hosts.end();
-        if (!std::exchange(entry.isLate, isThere) && isThere) late.insert(host);
-    }
-    return late;
 }
 
 std::vector<Roster::Failure> Roster::Failures(const std::set<uint32_t>& silentHosts) const {

@@ -33,10 +33,6 @@ public:
     void TakeAnswer(uint32_t host, std::string_view sign, uint8_t command, uint32_t status, std::string_view text);
     bool HaveAnswered(const std::set<uint32_t>& hosts) const;  // all of their signs
 
-    // Computers that were away when they were told something, and could have answered long ago. Each is named once, and
-    // again when it was away meanwhile.
-    std::set<uint32_t> TakeLate(const std::vector<uint32_t>& hosts);
-
     struct Failure {
         GroupSign sign;
         uint32_t status = 0;  // of kGroupStatusTexts
@@ -49,13 +45,11 @@ private:
     struct Entry {
         Failure last;
         bool isAwaited = false;
-        bool isLate = false;
     };
 
     mutable platform::Lock m_lock;
     std::vector<Entry> m_entries;
     uint8_t m_command = 0;
-    int64_t m_told = 0;  // when it was given
 };
 
 }  // namespace groupservice

@@ -2,6 +2,7 @@
 
 #include "platform/base/text.h"
 #include "platform/service/console.h"
+#include "platform/time/blocking.h"
 #include "services/group/group_computer.h"
 
 namespace groupservice {
@@ -15,7 +16,10 @@ constexpr size_t kSizeOfMessage = sizeof(IncomingMessage);
 
 CGsStack::CGsStack(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, CGsTransport::Mode mode,
                    int row)
-    : m_computer(computer), m_row(row), m_port(port), m_transport(std::move(socket), *this, mode) {}
+    : m_computer(computer),
+      m_row(row),
+      m_port(port),
+      m_transport(std::move(socket), *this, mode, computer.messageCount) {}
 
 void CGsStack::Start(const std::string& name) {
     m_thread = platform::Thread(
@@ -33,13 +37,14 @@ void CGsStack::ShowStatus(std::string_view text) const {
     platform::ConsoleStatus(25, m_row, text);
 }
 
-bool CGsStack::SendToAll(uint8_t command, std::string_view payload, bool urgent) {
+bool CGsStack::SendToAll(uint8_t command, std::string_view payload, bool urgent, std::optional<uint16_t> number) {
     return m_transport.Send(CGsFramePacket{command, payload}.Write(), m_computer.multicast, Receivers::AllMembers,
-                            urgent);
+                            urgent, number);
 }
 
-bool CGsStack::SendTo(uint32_t host, uint8_t command, std::string_view payload) {
-    return m_transport.Send(CGsFramePacket{command, payload}.Write(), host, Receivers::One, true);
+bool CGsStack::SendTo(uint32_t host, uint8_t command, std::string_view payload, bool urgent,
+                      std::optional<uint16_t> number) {
+    return m_transport.Send(CGsFramePacket{command, payload}.Write(), host, Receivers::One, urgent, number);
 }
 
 bool CGsStack::HasRoom() {
@@ -62,22 +67,34 @@ void CGsStack::TellQueueCount(size_t packets) {
                             platform::Format("Transport Layer -- outgoing queue items = %zu     ", packets));
 }
 
+std::optional<IncomingMessage> CGsStack::NextMessage() {
+    platform::Guard guard(m_lock);
+    if (m_messages.empty()) return std::nullopt;
+    IncomingMessage message = std::move(m_messages.front());
+    m_messages.pop_front();
+    m_size -= message.bytes.size() + kSizeOfMessage;
+    return message;
+}
+
 void CGsStack::Run() {
+    int64_t looked = platform::Ticks();
+    const auto timeOfLook = [&] {
+        const int pause = TimeToLook();
+        return pause == platform::kForever ? platform::kNever : looked + pause * platform::kTicksPerMillisecond;
+    };
     for (;;) {
-        const int came = platform::WaitAny({&m_stop, &m_came}, TimeToIdle());
-        if (came == platform::kTimeout) Idle();
-        for (;;) {
+        platform::Event* const events[] = {&m_stop, &m_came};
+        platform::WaitAnyUntil(events, timeOfLook());
+        do {
             if (m_stop.IsSet()) return;
-            IncomingMessage message;
-            {
-                platform::Guard guard(m_lock);
-                if (m_messages.empty()) break;
-                message = std::move(m_messages.front());
-                m_messages.pop_front();
-                m_size -= message.bytes.size() + kSizeOfMessage;
+            if (platform::Ticks() >= timeOfLook()) {
+                LookAround();
+                looked = platform::Ticks();
             }
-            if (const auto frame = CGsFramePacket::Read(message.bytes)) Do(*frame, message);
-        }
+            const auto message = NextMessage();
+            if (!message) break;
+            if (const auto frame = CGsFramePacket::Read(message->bytes)) Do(*frame, *message);
+        } while (true);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,14 +30,16 @@ public:
     bool AddMember(uint32_t host) { return m_transport.AddMember(host); }  // false for one that was a member before
     std::vector<uint32_t> Members() { return m_transport.Members(); }      // but for those that are silent
     std::vector<uint32_t> AllMembers() { return m_transport.AllMembers(); }
-    int64_t LastJoined() { return m_transport.LastJoined(); }
+    int64_t JoinedAt(uint32_t host) { return m_transport.JoinedAt(host); }  // or began anew; 0 for others
 
     void ShowStatus(std::string_view text) const;  // what is being done
 
     bool IsBusy() { return !m_transport.IsIdle(); }
 
-    bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true);
-    bool SendTo(uint32_t host, uint8_t command, std::string_view payload);
+    // A number may have been taken for the message.
+    bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true, std::optional<uint16_t> number = {});
+    bool SendTo(uint32_t host, uint8_t command, std::string_view payload, bool urgent = true,
+                std::optional<uint16_t> number = {});
 
 protected:
     // For the constructors and destructors of derived classes: the thread calls them.
@@ -46,9 +49,9 @@ protected:
 
     virtual void Do(const CGsFramePacket& frame, const IncomingMessage& message) = 0;
 
-    // What there is to do when no message has come for some milliseconds.
-    virtual int TimeToIdle() { return platform::kForever; }
-    virtual void Idle() {}
+    // What there is to do every few milliseconds, however many messages come.
+    virtual int TimeToLook() { return platform::kForever; }
+    virtual void LookAround() {}
 
     GroupComputer& m_computer;
     const int m_row;
@@ -58,6 +61,7 @@ private:
     bool HasRoom() override;
     void Receive(IncomingMessage message) override;
     void TellQueueCount(size_t packets) override;
+    std::optional<IncomingMessage> NextMessage();
     void Run();
 
     const uint16_t m_port;

@@ -10,6 +10,8 @@ namespace groupservice {
 struct FileVersion {
     uint32_t size = 0;
     int64_t writeTime = 0;  // 100 ns since 1601, UTC
+
+    bool operator==(const FileVersion&) const = default;
 };
 
 // LxGroupFileState of the copy at the path, beside the sender's.

@@ -12,6 +12,7 @@ namespace {
 
 constexpr char kPrefix[] = "Grp";
 constexpr size_t kMostFiles = 100;
+constexpr size_t kMostAnnounced = 1000;
 constexpr int64_t kPatience = 60 * platform::kTicksPerSecond;
 
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
@@ -35,38 +36,59 @@ void IncomingFiles::DeleteLeftFiles() {
 }
 
 void IncomingFiles::Drop(Files::iterator at) {
-    at->second.file.Close();
-    std::ignore = platform::Delete(at->second.collected);
+    at->file.Close();
+    std::ignore = platform::Delete(at->collected);
     m_files.erase(at);
+}
+
+void IncomingFiles::Lose(Files::iterator at, bool isReplaced) {
+    for (const auto& [transfer, group] : at->transfers) m_lost.push_back({group, {transfer, at->path, isReplaced}});
+    Drop(at);
+}
+
+IncomingFiles::Files::iterator IncomingFiles::Find(Transfer transfer) {
+    return std::ranges::find_if(m_files, [&](const Incoming& file) { return file.transfers.contains(transfer); });
+}
+
+IncomingFiles::Files::iterator IncomingFiles::Find(std::string_view path) {
+    return std::ranges::find_if(m_files, [&](const Incoming& file) { return platform::EqualNoCase(file.path, path); });
 }
 
 // Strangers may fill half of what is free.
 bool IncomingFiles::HasSpaceFor(uint64_t size) const {
-    for (const auto& [transfer, incoming] : m_files) size += incoming.version.size;
+    for (const Incoming& incoming : m_files) size += incoming.version.size;
     platform::DiskSpace space;
     return platform::GetDiskSpace(platform::TempFolder(), space) == 0 && size <= space.FreeBytes() / 2;
 }
 
-platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVersion& version) {
-    // It is announced again to those who may have missed something: what came so far counts.
-    const auto known = std::ranges::find_if(m_files, [&](const auto& file) {
-        return file.first.first == transfer.first && file.second.path == path &&
-               file.second.version.size == version.size && file.second.version.writeTime == version.writeTime;
-    });
-    if (known != m_files.end()) {
-        auto incoming = m_files.extract(known);
-        Cancel(transfer);  // a sender that starts anew counts from 0 again
-        incoming.key() = transfer;
-        m_files.insert(std::move(incoming));
-        return 0;
-    }
+bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group) {
+    platform::Guard guard(m_lock);
+    const auto isIt = [&](const Announcement& other) {
+        return other.transfer == transfer && other.version == version && platform::EqualNoCase(other.path, path);
+    };
+    const auto isOther = [&](const Announcement& other) {
+        return other.version != version && platform::EqualNoCase(other.path, path);
+    };
+    const auto first = std::ranges::find_if(m_announced, isIt);
+    if (std::any_of(first, m_announced.end(), isOther)) return false;
+    if (first == m_announced.end()) m_announced.push_back({transfer, std::string(path), version, group});
+    if (m_announced.size() > kMostAnnounced) m_announced.pop_front();
+    if (const auto known = Find(path); known != m_files.end() && known->version != version) Lose(known, true);
+    return true;
+}
 
-    for (auto at = m_files.begin(); at != m_files.end();) {
-        const auto next = std::next(at);
-        const bool isReplaced = at->first == transfer ||
-                                (at->first.first == transfer.first && platform::EqualNoCase(at->second.path, path));
-        if (isReplaced) Drop(at);
-        at = next;
+platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, const FileVersion& version,
+                                     uint16_t group) {
+    platform::Guard guard(m_lock);
+    auto known = Find(path);
+    if (known != m_files.end() && known->version != version) {
+        Lose(known, true);
+        known = m_files.end();
+    }
+    if (Find(transfer) != known) Cancel(transfer);  // a sender that starts anew counts from 0 again
+    if (known != m_files.end()) {
+        known->transfers[transfer] = group;
+        return 0;  // what came so far counts
     }
     if (m_files.size() >= kMostFiles) return platform::kErrorNotEnoughMemory;
     if (const platform::Error error = TryToReplace(path)) return error;
@@ -75,6 +97,7 @@ platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, c
     Incoming incoming;
     incoming.path = path;
     incoming.version = version;
+    incoming.transfers[transfer] = group;
     incoming.missing = (version.size + kPieceSize - 1) / kPieceSize;
     incoming.pieces.resize(incoming.missing);
     incoming.last = platform::Ticks();
@@ -86,14 +109,15 @@ platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, c
         return error;
     }
     if (incoming.missing == 0) return PutInPlace(incoming);
-    m_files.emplace(transfer, std::move(incoming));
+    m_files.push_back(std::move(incoming));
     return 0;
 }
 
 IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, std::string_view data) {
-    const auto found = m_files.find(transfer);
+    platform::Guard guard(m_lock);
+    const auto found = Find(transfer);
     if (found == m_files.end()) return {};
-    Incoming& incoming = found->second;
+    Incoming& incoming = *found;
     if (piece >= incoming.pieces.size() || incoming.pieces[piece]) return {};
     const uint64_t start = uint64_t{piece} * kPieceSize;
     if (data.size() != std::min<uint64_t>(incoming.version.size - start, kPieceSize)) return {};
@@ -102,14 +126,15 @@ IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, st
     platform::Error error = incoming.file.Seek(start);
     if (!error) error = incoming.file.Write(data.data(), data.size());
     const std::string path = incoming.path;
-    if (error) {
-        Drop(found);
-        return {Result::Failed, path, error};
-    }
     incoming.pieces[piece] = true;
-    if (--incoming.missing > 0) return {};
-    error = PutInPlace(incoming);
-    m_files.erase(found);
+    if (!error && --incoming.missing > 0) return {};
+    if (!error) error = PutInPlace(incoming);
+    if (error) {
+        incoming.transfers.erase(transfer);
+        Lose(found, false);
+    } else {
+        m_files.erase(found);
+    }
     return {error ? Result::Failed : Result::Done, path, error};
 }
 
@@ -125,23 +150,49 @@ platform::Error IncomingFiles::PutInPlace(Incoming& incoming) {
 }
 
 bool IncomingFiles::Cancel(Transfer transfer) {
-    const auto found = m_files.find(transfer);
+    platform::Guard guard(m_lock);
+    const auto found = Find(transfer);
     if (found == m_files.end()) return false;
-    Drop(found);
+    found->transfers.erase(transfer);
+    if (found->transfers.empty()) Drop(found);
     return true;
 }
 
-std::vector<IncomingFiles::Lost> IncomingFiles::DropSilent() {
-    std::vector<Lost> lost;
+std::vector<IncomingFiles::Lost> IncomingFiles::TakeLost(uint16_t group) {
+    platform::Guard guard(m_lock);
     for (auto at = m_files.begin(); at != m_files.end();) {
         const auto next = std::next(at);
-        if (platform::Ticks() - at->second.last >= kPatience) {
-            lost.push_back({at->first, at->second.path});
-            Drop(at);
-        }
+        if (platform::Ticks() - at->last >= kPatience) Lose(at, false);
         at = next;
     }
+    std::vector<Lost> lost;
+    std::erase_if(m_lost, [&](const auto& entry) {
+        if (entry.first == group) lost.push_back(entry.second);
+        return entry.first == group;
+    });
     return lost;
+}
+
+bool IncomingFiles::HasAny(uint16_t group) {
+    platform::Guard guard(m_lock);
+    const auto isOfGroup = [group](const Incoming& file) {
+        return std::ranges::any_of(file.transfers, [group](const auto& transfer) { return transfer.second == group; });
+    };
+    return std::ranges::any_of(m_files, isOfGroup) ||
+           std::ranges::any_of(m_lost, [group](const auto& entry) { return entry.first == group; });
+}
+
+void IncomingFiles::EndGroup(uint16_t group) {
+    platform::Guard guard(m_lock);
+    std::erase_if(m_lost, [group](const auto& entry) { return entry.first == group; });
+    for (Announcement& announcement : m_announced)
+        if (announcement.group == group) announcement.transfer.reset();
+    for (auto at = m_files.begin(); at != m_files.end();) {
+        const auto next = std::next(at);
+        std::erase_if(at->transfers, [group](const auto& transfer) { return transfer.second == group; });
+        if (at->transfers.empty()) Drop(at);
+        at = next;
+    }
 }
 
 }  // namespace groupservice

@@ -1,15 +1,20 @@
-// Files that other computers send to this one. Each is collected apart and takes the place of the old one when it is
-// whole; until then, and if its sender goes away, the old one stays as it is.
+// Files that other computers send to this one, in any of its groups. Each is collected apart and takes the place of the
+// old one when it is whole; until then, and if its sender goes away, the old one stays as it is. Of several versions
+// the one that was announced last arrives.
 #pragma once
 
 #include <cstdint>
+#include <deque>
+#include <list>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 #include "platform/files/file.h"
+#include "platform/time/lock.h"
 #include "services/group/files/file_state.h"
 
 namespace groupservice {
@@ -25,8 +30,13 @@ public:
     IncomingFiles(const IncomingFiles&) = delete;
     IncomingFiles& operator=(const IncomingFiles&) = delete;
 
-    // An empty file is there at once.
-    platform::Error Begin(Transfer transfer, std::string_view path, const FileVersion& version);
+    // Whether or not the file is needed. Transfers of other versions of it end. False when another version was
+    // announced since this one was for the first time: senders do it again for those who may have missed something.
+    // `group` is the port where it came.
+    bool Announce(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group);
+
+    // Several may send the same version. An empty file is there at once.
+    platform::Error Begin(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group = 0);
 
     // Pieces may come in any order, and again. Unknown transfers are ignored.
     struct Result {
@@ -36,15 +46,19 @@ public:
     };
     Result Write(Transfer transfer, uint32_t piece, std::string_view data);
 
-    bool Cancel(Transfer transfer);  // false for an unknown one
+    // The file still comes if somebody else sends it, too. False for an unknown transfer.
+    bool Cancel(Transfer transfer);
 
-    // Ends those of which nothing came for a minute.
+    // Transfers of the group that have ended without the file: since nothing came for a minute, or another version was
+    // announced.
     struct Lost {
         Transfer transfer;
         std::string path;
+        bool isReplaced = false;
     };
-    std::vector<Lost> DropSilent();
-    bool IsEmpty() const { return m_files.empty(); }
+    std::vector<Lost> TakeLost(uint16_t group);
+    bool HasAny(uint16_t group);  // to come, or lost
+    void EndGroup(uint16_t group);
 
     // What a service left behind that ended in the middle of a file.
     static void DeleteLeftFiles();
@@ -53,19 +67,32 @@ private:
     struct Incoming {
         std::string path;
         FileVersion version;
-        std::string collected;  // path of what came so far
+        std::map<Transfer, uint16_t> transfers;  // with their groups
+        std::string collected;                   // path of what came so far
         platform::File file;
         std::vector<bool> pieces;
         size_t missing = 0;
         int64_t last = 0;  // when something came
     };
-    using Files = std::map<Transfer, Incoming>;
+    struct Announcement {
+        std::optional<Transfer> transfer;  // until its group ends: the sender may begin to count anew
+        std::string path;
+        FileVersion version;
+        uint16_t group = 0;
+    };
+    using Files = std::list<Incoming>;
 
+    Files::iterator Find(Transfer transfer);
+    Files::iterator Find(std::string_view path);
     bool HasSpaceFor(uint64_t size) const;
     void Drop(Files::iterator at);
+    void Lose(Files::iterator at, bool isReplaced);
     static platform::Error PutInPlace(Incoming& incoming);
 
-    Files m_files;
+    platform::Lock m_lock;
+    Files m_files;                                  // one for each path
+    std::deque<Announcement> m_announced;           // lately
+    std::vector<std::pair<uint16_t, Lost>> m_lost;  // by group
 };
 
 }  // namespace groupservice

@@ -56,7 +56,7 @@ void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted
     platform::Guard guard(m_lock);
     for (Slot& slot : m_slots) {
         if (!slot.isBusy || slot.transfer != transfer) continue;
-        slot.answers[member] = isWanted;
+        slot.members[member] = isWanted;
         slot.answered.Set();
         if (refusal.empty())
             m_refusals.erase({member, slot.file});
@@ -82,26 +82,36 @@ void OutgoingFiles::Stop() {
 
 void OutgoingFiles::Run(Slot& slot, const std::vector<std::string>& paths, uint32_t flags) {
     const uint32_t number = NumberOf(slot);
+    const uint16_t firstTransfer = m_transferCount.fetch_add(static_cast<uint16_t>(paths.size()));
+    std::set<Presence> served;
     for (int round = 0; round < kMostRounds && !slot.cancel.IsSet(); ++round) {
-        const int64_t start = platform::Ticks();
-        const std::vector<uint32_t> members = m_group.Members();
-        uint16_t transfer = m_transferCount.fetch_add(static_cast<uint16_t>(paths.size()));
+        std::vector<uint32_t> members;
+        for (const Presence& presence : Presences())
+            if (served.insert(presence).second) members.push_back(presence.first);
+        if (round > 0 && members.empty()) break;
+        const std::vector<uint32_t> all = m_group.AllMembers();
+        uint16_t transfer = firstTransfer;
         for (const std::string& path : paths) {
-            const platform::Error error = SendOne(slot, path, transfer++, flags);
+            const platform::Error error = SendOne(slot, path, transfer++, flags, members);
             if (slot.cancel.IsSet()) break;
             if (round > 0) continue;
             if (error) m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
             if (&path != &paths.back()) m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
         }
-        AwaitMembers(slot, members);
-        if (m_group.LastJoined() < start) break;
+        AwaitMembers(slot, all);
     }
     m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
     platform::Guard guard(m_lock);
     slot.isBusy = false;
 }
 
-// Those that fell silent meanwhile, and may only have lost their power for a moment.
+std::set<OutgoingFiles::Presence> OutgoingFiles::Presences() {
+    std::set<Presence> presences;
+    for (uint32_t host : m_group.AllMembers()) presences.emplace(host, m_group.JoinedAt(host));
+    return presences;
+}
+
+// Those that have fallen silent, and may only have lost their power for a moment.
 void OutgoingFiles::AwaitMembers(Slot& slot, const std::vector<uint32_t>& members) {
     const int64_t end = platform::After(kTimeToReturn);
     const auto areThere = [&] {
@@ -113,7 +123,8 @@ void OutgoingFiles::AwaitMembers(Slot& slot, const std::vector<uint32_t>& member
     }
 }
 
-platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags) {
+platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags,
+                                       const std::vector<uint32_t>& members) {
     platform::File file;
     platform::FileInfo info;
     if (const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::Read)) return error;
@@ -124,7 +135,8 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
         platform::Guard guard(m_lock);
         slot.transfer = transfer;
         slot.file = name.file;
-        slot.answers.clear();
+        slot.members.clear();
+        for (uint32_t host : members) slot.members[host];
     }
 
     const auto size = static_cast<uint32_t>(info.size);
@@ -135,12 +147,18 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
     announcement.Write(static_cast<uint32_t>(info.writeTime));
     announcement.Write(flags);
     WriteTexts(announcement, {name.library, name.file});
-    bool goesOn = !slot.cancel.IsSet() && m_group.SendToAll(kSendFile, announcement.Data());
+    bool goesOn = !slot.cancel.IsSet();
+    if (members.size() == m_group.AllMembers().size())
+        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data());
+    else
+        for (uint32_t host : members) goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data());
     if (goesOn) AwaitAnswers(slot);
 
     platform::Error error;
     std::string data;
-    for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size && IsWanted(slot); ++piece) {
+    for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {
+        const std::vector<uint32_t> wanting = MembersThat(slot, [](auto isWanted) { return isWanted.value_or(true); });
+        if (wanting.empty()) break;
         data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         size_t got = 0;
         error = file.Read(data.data(), data.size(), got);
@@ -152,7 +170,9 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
         payload.Write(size);
         payload.Write(static_cast<uint32_t>(data.size()));
         payload.Bytes(data);
-        goesOn = !slot.cancel.IsSet() && m_group.SendToAll(kFileData, payload.Data(), false);
+        goesOn =
+            !slot.cancel.IsSet() && (wanting.size() == 1 ? m_group.SendTo(wanting[0], kFileData, payload.Data(), false)
+                                                         : m_group.SendToAll(kFileData, payload.Data(), false));
         if (goesOn) m_group.PostToPipes(LX_GROUP_SEND_PROGRESS, NumberOf(slot), static_cast<uint32_t>(data.size()));
     }
     if (goesOn && !error) return 0;
@@ -164,24 +184,34 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
     return error;
 }
 
-// Some seconds pass where somebody is silent.
+// Some seconds pass where somebody is silent. Pieces that came before the announcement would be lost, so it has to
+// arrive first, unless the network gives the member up; who has it, but is busy, finds the pieces behind it.
 void OutgoingFiles::AwaitAnswers(Slot& slot) {
+    const auto unanswered = [&] { return MembersThat(slot, [](auto isWanted) { return !isWanted; }); };
+    const auto isOnItsWay = [&] {
+        const std::vector<uint32_t> present = m_group.Members();
+        return std::ranges::any_of(unanswered(),
+                                   [&](uint32_t host) { return std::ranges::find(present, host) == present.end(); });
+    };
     m_group.ShowStatus("Waiting.....");
-    while (!HaveAllAnswered(slot) && platform::WaitAny({&slot.cancel, &slot.answered}, kTimeToAnswer) == 1) {
+    int64_t end = platform::After(kTimeToAnswer);
+    while (!unanswered().empty() && (platform::Ticks() < end || isOnItsWay())) {
+        const int event = platform::WaitAny({&slot.cancel, &slot.answered}, kPause);
+        if (event == 0) break;
+        if (event == 1) end = platform::After(kTimeToAnswer);
     }
     m_group.ShowStatus("Done Waiting");
 }
 
-bool OutgoingFiles::HaveAllAnswered(Slot& slot) {
-    const std::vector<uint32_t> members = m_group.AllMembers();
+std::vector<uint32_t> OutgoingFiles::MembersThat(Slot& slot,
+                                                 const std::function<bool(std::optional<bool> isWanted)>& say) {
+    std::vector<uint32_t> members = m_group.AllMembers();
     platform::Guard guard(m_lock);
-    return std::ranges::all_of(members, [&](uint32_t member) { return slot.answers.contains(member); });
-}
-
-bool OutgoingFiles::IsWanted(Slot& slot) {
-    if (!HaveAllAnswered(slot)) return true;
-    platform::Guard guard(m_lock);
-    return std::ranges::any_of(slot.answers, [](const auto& answer) { return answer.second; });
+    std::erase_if(members, [&](uint32_t host) {
+        const auto member = slot.members.find(host);
+        return member == slot.members.end() || !say(member->second);
+    });
+    return members;
 }
 
 }  // namespace groupservice

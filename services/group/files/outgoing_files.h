@@ -1,12 +1,15 @@
 // Sends files to all members of a group, up to ten lists of them at a time. A file is announced, the members say
-// whether they need it, and then it goes out in pieces. Members that come late, or lose their power meanwhile, get what
-// they missed in another round.
+// whether they need it, and then it goes out in pieces. Members that come late, or lose their power meanwhile, get it
+// in another round, which is for them alone.
 #pragma once
 
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <map>
+#include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -49,18 +52,21 @@ private:
     struct Slot {
         bool isBusy = false;
         uint16_t transfer = 0;
-        std::string file;                  // as messages name it
-        std::map<uint32_t, bool> answers;  // whether members want the file
+        std::string file;                                 // as messages name it
+        std::map<uint32_t, std::optional<bool>> members;  // to whom it was announced, and whether they want it
         platform::Event cancel;
         platform::Event answered{platform::Event::Auto};
         platform::Thread thread;
     };
 
+    using Presence = std::pair<uint32_t, int64_t>;  // of a member, and since when
+    std::set<Presence> Presences();
+
     void Run(Slot& slot, const std::vector<std::string>& paths, uint32_t flags);
-    platform::Error SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags);
+    platform::Error SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags,
+                            const std::vector<uint32_t>& members);
     void AwaitAnswers(Slot& slot);
-    bool HaveAllAnswered(Slot& slot);
-    bool IsWanted(Slot& slot);  // by a member, or by one that has not answered
+    std::vector<uint32_t> MembersThat(Slot& slot, const std::function<bool(std::optional<bool> isWanted)>& say);
     void AwaitMembers(Slot& slot, const std::vector<uint32_t>& members);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 

@@ -19,9 +19,10 @@ constexpr size_t kMostMissed = 100;                                        // pa
 }  // namespace
 
 bool SendWindow::AddMember(uint32_t host) {
-    const bool isThere = std::ranges::find(m_members, host, &Member::host) != m_members.end();
-    if (!isThere) m_members.push_back({host, 0});
-    m_lastJoined = platform::Ticks();
+    auto member = std::ranges::find(m_members, host, &Member::host);
+    const bool isThere = member != m_members.end();
+    if (!isThere) member = m_members.insert(member, {host});
+    member->joined = platform::Ticks();
     Settle(host);
     return !isThere && !m_givenUp.contains(host);
 }
@@ -40,6 +41,11 @@ std::vector<uint32_t> SendWindow::AllMembers() const {
     std::vector<uint32_t> hosts;
     for (const Member& member : m_members) hosts.push_back(member.host);
     return hosts;
+}
+
+int64_t SendWindow::JoinedAt(uint32_t host) const {
+    const auto member = std::ranges::find(m_members, host, &Member::host);
+    return member == m_members.end() ? 0 : member->joined;
 }
 
 bool SendWindow::IsAwaited(int sequence, uint32_t host) const {

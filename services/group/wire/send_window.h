@@ -31,7 +31,7 @@ public:
     bool AddMember(uint32_t host);          // false for one that was a member before
     std::vector<uint32_t> Members() const;  // but for those that are silent
     std::vector<uint32_t> AllMembers() const;
-    int64_t LastJoined() const { return m_lastJoined; }  // the moment when somebody became a member, or began anew
+    int64_t JoinedAt(uint32_t host) const;  // the moment when it became a member, or began anew; 0 for others
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
     bool HasFragments() const;  // of long messages
@@ -70,7 +70,8 @@ private:
     };
     struct Member {
         uint32_t host;
-        uint8_t acknowledged;  // a bit for each sequence number
+        int64_t joined = 0;
+        uint8_t acknowledged = 0;  // a bit for each sequence number
 
         bool Has(int sequence) const { return acknowledged >> sequence & 1; }
     };
@@ -89,7 +90,6 @@ private:
     std::map<uint32_t, int64_t> m_silentSince;       // moments, of those from whom answers are awaited
     std::map<uint32_t, std::deque<OutgoingPacket>> m_missed;
     std::vector<Member> m_members;
-    int64_t m_lastJoined = 0;
     std::set<uint32_t> m_givenUp;  // some may be members again, but silent
 };
 

@@ -24,14 +24,14 @@ constexpr int kPause = 10;
 
 }  // namespace
 
-CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode)
+CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode,
+                           std::atomic<uint16_t>& messageCount)
     : m_socket(std::move(socket)),
       m_user(user),
       m_mode(mode),
+      m_messageCount(messageCount),
       m_random(static_cast<uint32_t>(platform::Ticks())),
-      m_wakeAt(platform::kNever) {
-    m_messageCount = static_cast<uint16_t>(m_random() >> 8);  // so that nobody takes it for what was before a restart
-}
+      m_wakeAt(platform::kNever) {}
 
 void CGsTransport::Start(const std::string& threadName, platform::Priority priority) {
     m_thread = platform::Thread(
@@ -60,9 +60,9 @@ std::vector<uint32_t> CGsTransport::AllMembers() {
     return m_window.AllMembers();
 }
 
-int64_t CGsTransport::LastJoined() {
+int64_t CGsTransport::JoinedAt(uint32_t host) {
     Guard guard(m_lock);
-    return m_window.LastJoined();
+    return m_window.JoinedAt(host);
 }
 
 bool CGsTransport::IsIdle() {
@@ -73,21 +73,22 @@ bool CGsTransport::IsIdle() {
 // ---- Sending
 
 // Questions to all are as short as they are alike. By their numbers others tell whose they are, see KnownComputers.
-void CGsTransport::CountMessage() {
-    m_messageCount = static_cast<uint16_t>(m_mode == WithAcknowledgements ? m_messageCount + 1 : m_random() >> 8);
+uint16_t CGsTransport::TakeNumber() {
+    return m_mode == WithAcknowledgements ? m_messageCount++ : static_cast<uint16_t>(m_random() >> 8);
 }
 
-bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent) {
+bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent,
+                        std::optional<uint16_t> number) {
     const bool isShort = message.size() <= kMostPayload;
     if (!isShort && !urgent) AwaitShortQueue();
     Guard guard(m_sending);
     const OutgoingPacket to{.host = host, .receivers = receivers, .isFragment = !isShort, .isUrgent = urgent};
-    uint32_t index = 0;
+    CGsPacket packet{.message = number ? *number : TakeNumber(),
+                     .messageLength = static_cast<uint32_t>(message.size())};
     do {
-        const std::string_view payload = message.substr(index * kMostPayload, kMostPayload);
-        if (!Queue(payload, index, message.size(), to)) return false;
-    } while (++index * kMostPayload < message.size());
-    CountMessage();
+        packet.payload = message.substr(packet.index * kMostPayload, kMostPayload);
+        if (!Queue(packet, to)) return false;
+    } while (++packet.index * kMostPayload < message.size());
     return true;
 }
 
@@ -101,7 +102,7 @@ void CGsTransport::AwaitShortQueue() {
     }
 }
 
-bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet) {
+bool CGsTransport::Queue(const CGsPacket& content, OutgoingPacket packet) {
     if (platform::WaitAny({&m_stop, &m_room}, kTimeForRoom) == platform::kTimeout) {
         m_user.Log("Could not access outgoing queue -- freeing queue");
         Guard guard(m_lock);
@@ -110,11 +111,7 @@ bool CGsTransport::Queue(std::string_view payload, uint32_t index, size_t messag
     }
     if (m_stop.IsSet()) return false;
 
-    packet.datagram = CGsPacket{.message = m_messageCount,
-                                .index = index,
-                                .messageLength = static_cast<uint32_t>(messageLength),
-                                .payload = payload}
-                          .Write();
+    packet.datagram = content.Write();
     size_t count;
     {
         Guard guard(m_lock);

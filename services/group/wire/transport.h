@@ -2,8 +2,10 @@
 // time, and again to those who don't acknowledge them; a member that stays silent is given up.
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <random>
 #include <string>
 #include <string_view>
@@ -43,7 +45,10 @@ public:
     // Without acknowledgements each packet goes out once.
     enum Mode { WithAcknowledgements, WithoutAcknowledgements };
 
-    CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode);
+    // Messages take their numbers from the count, which the transports of a computer share: so members of several
+    // groups see the order of all commands.
+    CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode,
+                 std::atomic<uint16_t>& messageCount);
     ~CGsTransport() { Stop(); }
     CGsTransport(const CGsTransport&) = delete;
     CGsTransport& operator=(const CGsTransport&) = delete;
@@ -52,18 +57,19 @@ public:
     void Stop();  // whoever waits in Send is let go
 
     // Waits while a thousand packets are queued. An urgent message overtakes others in a long queue. False when it was
-    // not queued as a whole.
-    bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false);
+    // not queued as a whole. A number may have been taken for it.
+    bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false,
+              std::optional<uint16_t> number = {});
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     bool AddMember(uint32_t host);    // false for one that was a member before
     std::vector<uint32_t> Members();  // but for those that are silent
     std::vector<uint32_t> AllMembers();
-    int64_t LastJoined();  // the moment when somebody became a member, or began anew
-    bool IsIdle();         // nothing waits to be sent, and all long messages have arrived
+    int64_t JoinedAt(uint32_t host);  // the moment when it became a member, or began anew; 0 for others
+    bool IsIdle();                    // nothing waits to be sent, and all long messages have arrived
 
 private:
-    void CountMessage();
+    uint16_t TakeNumber();
     void Run();
     void ReceiveWaiting();
     void TakePacket(const CGsPacket& packet, uint32_t sender);
@@ -72,7 +78,7 @@ private:
     void SendWaiting();
     void CheckSlot(int sequence);
     void AwaitShortQueue();
-    bool Queue(std::string_view payload, uint32_t index, size_t messageLength, OutgoingPacket packet);
+    bool Queue(const CGsPacket& content, OutgoingPacket packet);
 
     std::unique_ptr<GroupSocket> m_socket;
     TransportUser& m_user;
@@ -80,7 +86,7 @@ private:
     IncomingMessages m_incoming;  // as the window and the queue, under the lock
 
     platform::Lock m_sending;  // held for a whole message
-    uint16_t m_messageCount = 0;
+    std::atomic<uint16_t>& m_messageCount;
     std::minstd_rand m_random;
 
     platform::Lock m_lock;

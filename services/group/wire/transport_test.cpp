@@ -28,7 +28,7 @@ public:
     explicit Member(std::unique_ptr<GroupNetwork> network)
         : host(network->OwnHost()),
           m_network(std::move(network)),
-          transport(m_network->Open(kPort, kGroup), *this, CGsTransport::WithAcknowledgements) {
+          transport(m_network->Open(kPort, kGroup), *this, CGsTransport::WithAcknowledgements, m_count) {
         transport.Start("member");
     }
 
@@ -45,6 +45,7 @@ public:
 
 private:
     const std::unique_ptr<GroupNetwork> m_network;
+    std::atomic<uint16_t> m_count = 0;
 
 public:
     CGsTransport transport;

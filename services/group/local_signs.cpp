@@ -1,0 +1,162 @@
+#include "services/group/local_signs.h"
+
+#include <ctime>
+#include <utility>
+
+#include "common/sign_groups.h"
+#include "platform/base/file_time.h"
+#include "platform/files/file.h"
+#include "platform/time/clock.h"
+#include "services/group/group_log.h"
+#include "services/group/local_files.h"
+
+namespace groupservice {
+
+namespace {
+
+constexpr int64_t kTimeForSignService = 10 * platform::kTicksPerSecond;
+
+// Nothing where the parts make no time.
+std::optional<int64_t> FileTimeOf(const std::array<uint16_t, 8>& parts) {
+    std::tm universal{};
+    universal.tm_year = parts[0] - 1900;
+    universal.tm_mon = parts[1] - 1;
+    universal.tm_mday = parts[3];
+    universal.tm_hour = parts[4];
+    universal.tm_min = parts[5];
+    universal.tm_sec = parts[6];
+    const std::tm asked = universal;
+    const timespec seconds = {timegm(&universal), parts[7] * 1'000'000L};
+    const bool isTime = universal.tm_mon == asked.tm_mon && universal.tm_mday == asked.tm_mday &&
+                        universal.tm_hour == asked.tm_hour && universal.tm_min == asked.tm_min && parts[7] < 1000;
+    return isTime ? std::optional(platform::FileTimeOf(seconds)) : std::nullopt;
+}
+
+}  // namespace
+
+Outcome OutcomeOf(uint32_t status) {
+    return {status, StatusText(status)};
+}
+
+Outcome FailureOf(const CLxCmnSS& signService) {
+    return {LX_GROUP_SIGN_SERVICE_FAILED,
+            std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + signService.GetLastError() + " )"};
+}
+
+void LocalSigns::Tell(const std::string& sign, const IncomingMessage& command, uint16_t group) {
+    platform::Guard guard(m_lock);
+    m_orders[sign].Take(command, group);
+}
+
+std::vector<LocalSigns::Answer> LocalSigns::TakeAnswers(uint16_t group) {
+    platform::Guard guard(m_lock);
+    std::vector<Answer> answers;
+    std::erase_if(m_answers, [&](Answer& answer) {
+        if (answer.group != group) return false;
+        answers.push_back(std::move(answer));
+        return true;
+    });
+    return answers;
+}
+
+bool LocalSigns::IsWaiting() {
+    platform::Guard guard(m_lock);
+    return std::ranges::any_of(m_orders, [](const auto& entry) { return entry.second.IsWaiting(); });
+}
+
+void LocalSigns::Obey() {
+    platform::Guard guard(m_lock);
+    for (auto& [sign, order] : m_orders)
+        if (!Obey(sign, order)) return Postpone();
+}
+
+bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
+    while (Command* const command = order.Next()) {
+        Outcome outcome = Do(sign, command->Frame());
+        const bool isOfSigns = command->Frame().command != kSetSystemTime;
+        if (outcome.status != LX_GROUP_SUCCESS && isOfSigns) {
+            if (!CLxCmnSS().ConnectService(".")) return false;
+            outcome = Do(sign, command->Frame());  // it may have just started
+        }
+        m_goneSince = 0;
+        if (!command->isAnswered) AnswerTo(*command, sign, outcome);
+        order.NoteEnd(*command, outcome.status == LX_GROUP_SUCCESS);
+    }
+    for (const Command& command : order.TakeReplaced()) AnswerTo(command, sign, OutcomeOf(LX_GROUP_SUCCESS));
+    return true;
+}
+
+void LocalSigns::Postpone() {
+    const int64_t now = platform::Ticks();
+    if (m_goneSince == 0) m_goneSince = now;
+    if (now - m_goneSince < kTimeForSignService) return;
+    for (auto& [sign, order] : m_orders)
+        for (const Command& command : order.Postpone()) AnswerTo(command, sign, OutcomeOf(LX_GROUP_NO_SIGN_SERVICE));
+}
+
+void LocalSigns::AnswerTo(const Command& command, const std::string& sign, Outcome outcome) {
+    m_answers.push_back({command.group, command.sender, command.Frame().command, sign, std::move(outcome)});
+}
+
+Outcome LocalSigns::Do(const std::string& sign, const CGsFramePacket& frame) {
+    platform::ByteReader payload(frame.payload);
+    const auto with = [&](const auto& operation) {
+        if (!payload.Ok()) return OutcomeOf(LX_GROUP_INVALID_PARAMETER);
+        return operation() ? OutcomeOf(LX_GROUP_SUCCESS) : FailureOf(m_service);
+    };
+    switch (frame.command) {
+        case kBlankSign:
+            return with([&] { return m_service.BlankSign(".", sign); });
+        case kStopSequence:
+            return with([&] { return m_service.StopSequence(".", sign); });
+        case kDimSign: {
+            const auto mode = payload.Read<tag_LX_SIGN_DIM_MODE>();
+            const auto level = payload.Read<int32_t>();
+            return with([&] { return m_service.SetDimming(".", sign, mode, level); });
+        }
+        case kPlaySequence: {
+            const auto mode = payload.Read<uint8_t>();
+            const auto count = payload.Read<uint16_t>();
+            return Play(sign, payload,
+                        [&](auto& path) { return m_service.PlaySequence(".", sign, path, mode, count); });
+        }
+        case kSelectFrame: {
+            const auto number = payload.Read<int32_t>();
+            return with([&] { return m_service.SelectFrame(".", sign, number); });
+        }
+        case kPlaySchedule:
+            return Play(sign, payload, [&](auto& path) { return m_service.PlaySchedule(".", sign, path); });
+        case kEndSchedule:
+            return with([&] { return m_service.EndSchedule(".", sign); });
+        case kSetWindow: {
+            const auto window = payload.Read<int32_t>(), open = payload.Read<int32_t>(), row = payload.Read<int32_t>(),
+                       column = payload.Read<int32_t>();
+            return with([&] { return m_service.SetWindowState(".", sign, window, open != 0, row, column); });
+        }
+        case kSendRtd: {
+            const auto input = payload.Read<uint8_t>();
+            const auto offset = payload.Read<int32_t>();
+            payload.Skip(sizeof(uint32_t) + sizeof(uint16_t));
+            const std::string data(payload.Bytes(payload.Read<uint32_t>()));
+            return with([&] { return m_service.SetRealTimeData(".", input, data, offset, 0); });
+        }
+        default: {
+            const auto time = FileTimeOf(payload.Read<std::array<uint16_t, 8>>());
+            return OutcomeOf(payload.Ok() && time && m_setClock(*time) ? LX_GROUP_SUCCESS : LX_GROUP_CLOCK_NOT_SET);
+        }
+    }
+}
+
+Outcome LocalSigns::Play(const std::string& sign, platform::ByteReader& payload,
+                         const std::function<bool(const std::string& path)>& play) {
+    const std::vector<std::string> names = ReadTexts(payload, 2);
+    if (!payload.Ok()) return OutcomeOf(LX_GROUP_INVALID_PARAMETER);
+    const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
+    if (!path) return OutcomeOf(LX_GROUP_NO_SIGN_SERVICE);
+    if (play(*path)) return OutcomeOf(LX_GROUP_SUCCESS);
+    const std::string why = platform::Exists(*path) ? m_service.GetLastError() : "File not found:";
+    return {LX_GROUP_SIGN_SERVICE_FAILED, std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + why + "   " +
+                                              names[0] + "\\" + names[1] + " )"};
+}
+
+}  // namespace groupservice

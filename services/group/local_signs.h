@@ -1,0 +1,68 @@
+// The signs of this computer, as far as groups command them. All groups share them: a sign may belong to several.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
+#include "platform/time/lock.h"
+#include "services/group/command_order.h"
+
+namespace groupservice {
+
+// How something ended on a sign or a computer.
+struct Outcome {
+    uint32_t status = 0;  // of kGroupStatusTexts
+    std::string text = {};
+};
+Outcome OutcomeOf(uint32_t status);
+Outcome FailureOf(const CLxCmnSS& signService);  // with its reason
+
+class LocalSigns {
+public:
+    explicit LocalSigns(const std::function<bool(int64_t fileTime)>& setClock) : m_setClock(setClock) {}
+
+    // Live data and the time are for the whole computer: for the sign without a name. `group` is the port where the
+    // command came.
+    void Tell(const std::string& sign, const IncomingMessage& command, uint16_t group);
+
+    // Does what is to be done, as far as the sign service is there. What it does not do within ten seconds is done as
+    // soon as it is back; its sender hears of both.
+    void Obey();
+    bool IsWaiting();
+
+    struct Answer {
+        uint16_t group = 0;
+        uint32_t host = 0;
+        uint8_t command = 0;
+        std::string sign = {};
+        Outcome outcome = {};
+    };
+    std::vector<Answer> TakeAnswers(uint16_t group);
+
+private:
+    using Command = CommandOrder::Command;
+
+    bool Obey(const std::string& sign, CommandOrder& order);  // false when the service is not there
+    void Postpone();
+    void AnswerTo(const Command& command, const std::string& sign, Outcome outcome);
+
+    Outcome Do(const std::string& sign, const CGsFramePacket& frame);
+    Outcome Play(const std::string& sign, platform::ByteReader& payload,
+                 const std::function<bool(const std::string& path)>& play);
+
+    const std::function<bool(int64_t fileTime)>& m_setClock;
+    platform::Lock m_lock;
+    CLxCmnSS m_service;
+    int64_t m_goneSince = 0;                                             // 0 while the service is there
+    std::map<std::string, CommandOrder, platform::LessNoCase> m_orders;  // by sign
+    std::vector<Answer> m_answers;
+};
+
+}  // namespace groupservice

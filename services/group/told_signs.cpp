@@ -1,0 +1,120 @@
+#include "services/group/told_signs.h"
+
+#include <algorithm>
+#include <iterator>
+#include <set>
+
+#include "common/sign_groups.h"
+#include "platform/base/text.h"
+#include "platform/time/clock.h"
+#include "services/group/command_effects.h"
+
+namespace groupservice {
+
+namespace {
+
+// The network gives a computer up sooner, and whoever waits for its sign service.
+constexpr int64_t kTimeToAnswer = 12 * platform::kTicksPerSecond;
+constexpr size_t kMostAwaited = 100;
+
+}  // namespace
+
+void ToldSigns::FindComputers() {
+    for (Sign& sign : m_signs) sign.sign.host = m_network.ComputerAt(sign.sign.host);
+}
+
+ToldSigns::Sign* ToldSigns::Find(uint32_t host, std::string_view sign) {
+    const auto found = std::ranges::find_if(m_signs, [&](const Sign& known) {
+        return known.sign.host == host && platform::EqualNoCase(known.sign.name, sign);
+    });
+    return found == m_signs.end() ? nullptr : &*found;
+}
+
+void ToldSigns::Await(Sign& sign, const Command& command) {
+    const CGsFramePacket frame = command.Frame();
+    sign.awaited.push_back({command.place, command.group, frame.command, HasEnd(frame), command.told});
+    if (sign.awaited.size() > kMostAwaited) sign.awaited.pop_front();
+}
+
+uint16_t ToldSigns::Tell(int32_t group, const std::vector<GroupSign>& signs, const CGsFramePacket& frame) {
+    platform::Guard guard(m_lock);
+    FindComputers();
+    const Command command{.place = ++m_count, .group = group, .message = frame.Write(), .told = platform::Ticks()};
+    for (const GroupSign& to : signs) {
+        Sign* sign = Find(to.host, to.name);
+        if (!sign) sign = &m_signs.emplace_back(to);
+        std::erase_if(sign->commands, [&](const Command& older) { return LeavesNothingOf(frame, older.Frame()); });
+        sign->commands.push_back(command);
+        Await(*sign, command);
+    }
+    return m_messageCount++;
+}
+
+void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, uint8_t command, uint32_t status) {
+    platform::Guard guard(m_lock);
+    Sign* const sign = Find(host, name);
+    if (!sign) return;
+    std::erase_if(sign->awaited, [now = platform::Ticks()](const Answer& each) {
+        return !each.isSecond && now - each.told > kTimeToAnswer;  // the command was lost
+    });
+
+    const bool isFirst = status == LX_GROUP_NO_SIGN_SERVICE;
+    const auto answer = std::ranges::find_if(sign->awaited, [&](const Answer& each) {
+        return each.group == group && each.command == command && !(isFirst && each.isSecond);
+    });
+    if (answer == sign->awaited.end()) return;
+    const bool isPostponed = isFirst && !answer->hasEnd;
+    const auto answered = std::ranges::find(sign->commands, answer->place, &Command::place);
+    if (answered != sign->commands.end()) {
+        answered->state = isPostponed ? Command::Postponed : Command::Done;
+        if (status == LX_GROUP_SUCCESS && answer->hasEnd)
+            sign->commands.erase(std::remove_if(sign->commands.begin(), answered,
+                                                [](const Command& older) { return IsEmptying(older.Frame()); }),
+                                 answered);
+    }
+    if (isPostponed)
+        answer->isSecond = true;
+    else
+        sign->awaited.erase(answer);
+}
+
+std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
+    platform::Guard guard(m_lock);
+    FindComputers();
+    const int64_t now = platform::Ticks();
+    std::set<uint32_t> late;
+    for (const Sign& sign : m_signs)
+        for (const Command& command : sign.commands) {
+            const auto member = members.find({command.group, sign.sign.host});
+            if (member == members.end() || command.state == Command::Done) continue;
+            const bool hasJoined = member->second > command.told;
+            if ((command.state == Command::Told || hasJoined) && now - command.told >= kTimeToAnswer)
+                late.insert(sign.sign.host);
+        }
+
+    // A command goes to all signs that the group has on the computer.
+    std::map<std::pair<int64_t, uint32_t>, std::vector<std::pair<Sign*, Command*>>> again;  // by place and computer
+    for (Sign& sign : m_signs)
+        for (Command& command : sign.commands) {
+            if (!late.contains(sign.sign.host) || !members.contains({command.group, sign.sign.host})) continue;
+            if (HasEnd(command.Frame()))
+                command.state = Command::Done;
+            else
+                again[{command.place, sign.sign.host}].emplace_back(&sign, &command);
+        }
+    std::vector<Message> messages;
+    for (const auto& [to, commands] : again) {
+        const Command& first = *commands[0].second;
+        messages.push_back({first.group, to.second, first.message, m_messageCount++});
+        ++m_count;
+        for (const auto& [sign, command] : commands) {
+            command->place = m_count;
+            command->told = now;
+            command->state = Command::ToldAgain;
+            Await(*sign, *command);
+        }
+    }
+    return messages;
+}
+
+}  // namespace groupservice

@@ -1,0 +1,78 @@
+// What the groups of this computer told the signs of all computers, as far as it still counts, and what of it they have
+// done. Who was away is told again.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "platform/time/lock.h"
+#include "services/group/roster.h"
+#include "services/group/wire/frame.h"
+
+namespace groupservice {
+
+class ToldSigns {
+public:
+    // Members see the order of the commands by the numbers of their messages.
+    ToldSigns(const GroupNetwork& network, std::atomic<uint16_t>& messageCount)
+        : m_network(network), m_messageCount(messageCount) {}
+
+    // Gives the number of the message that tells them. Groups are named by their numbers in the grouping database.
+    uint16_t Tell(int32_t group, const std::vector<GroupSign>& signs, const CGsFramePacket& command);
+
+    void TakeAnswer(int32_t group, uint32_t host, std::string_view sign, uint8_t command, uint32_t status);
+
+    // What is to be sent now to computers that missed something: all that counts, in its order, but for sequences that
+    // have ended long ago. Each computer gets it once, and again when it joined again before it did it.
+    struct Message {
+        int32_t group = 0;
+        uint32_t host = 0;
+        std::string bytes = {};
+        uint16_t number = 0;
+    };
+    using Members = std::map<std::pair<int32_t, uint32_t>, int64_t>;  // by group and computer, when they joined
+    std::vector<Message> TellAgain(const Members& members);
+
+private:
+    struct Command {
+        int64_t place = 0;  // in the order of all that was told
+        int32_t group = 0;
+        std::string message = {};
+        int64_t told = 0;  // when
+        enum { Told, ToldAgain, Postponed, Done } state = Told;
+
+        CGsFramePacket Frame() const { return *CGsFramePacket::Read(message); }
+    };
+    // Of a command that arrived. Answers name no more than its kind.
+    struct Answer {
+        int64_t place = 0;
+        int32_t group = 0;
+        uint8_t command = 0;
+        bool hasEnd = false;
+        int64_t told = 0;
+        bool isSecond = false;  // the first said that the sign will do it later
+    };
+    struct Sign {
+        GroupSign sign;
+        std::vector<Command> commands = {};  // that count, in their order
+        std::deque<Answer> awaited = {};
+    };
+
+    void Await(Sign& sign, const Command& command);
+    void FindComputers();  // some may turn out to be the same one
+    Sign* Find(uint32_t host, std::string_view sign);
+
+    const GroupNetwork& m_network;
+    std::atomic<uint16_t>& m_messageCount;
+    platform::Lock m_lock;
+    std::vector<Sign> m_signs;
+    int64_t m_count = 0;  // of commands
+};
+
+}  // namespace groupservice
