@@ -362,8 +362,7 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     m_shared.told.TakeAnswer(m_id, sender, texts[1], command, status);
     if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
     if (command == kSendFile || command == kFileData)
-        m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status == LX_GROUP_SUCCESS,
-                              status == LX_GROUP_FILE_REFUSED ? texts[2] : "");
+        m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status, texts[2]);
     m_computer.log.AppendGroupLog(
         3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
             std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});

@@ -115,6 +115,50 @@ TEST_F(Group, TellsAgainWhoLostItsPowerBeforeItsSignDidIt) {
     EXPECT_THAT(signs.Take(), ElementsAre("Sign2 dim 5 99"));
 }
 
+TEST_F(Group, CatchesUpThoughItIsToldSomethingElseAtItsReturn) {
+    const GroupPointer group = StartGroup(2);
+    network.Split({HostOf(2)});
+    group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
+    platform::Sleep(20'000);
+    network.Join();
+    platform::Sleep(3500);
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+    platform::Sleep(20'000);
+    EXPECT_THAT(signs.shown["Sign2"].picture, HasSubstr("Intro.SQX 1 0"));
+    EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 5 99");
+}
+
+TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
+    const GroupPointer one = StartGroup(2);
+    const int32_t id = AddGroup(2, 2);
+    ASSERT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(id));
+    const GroupPointer other = computers[0]->groups->FindServedGroupById(id);
+    int count = 0;
+    for (const int away : {0, 100, 2000, 5000, 20'000}) {
+        if (away) network.Split({HostOf(2)});
+        one->PlaySequence(LX_PLAY_CONTINUOUS, ++count, "News", "Intro.SQX");
+        other->PlaySequence(LX_PLAY_CONTINUOUS, ++count, "News", "Intro.SQX");
+        platform::Sleep(away);
+        network.Join();
+        platform::Sleep(20'000);
+        EXPECT_THAT(signs.shown["Sign1"].picture, testing::EndsWith(" " + std::to_string(count - 1))) << away;
+        EXPECT_THAT(signs.shown["Sign2"].picture, testing::EndsWith(" " + std::to_string(count))) << away;
+    }
+}
+
+TEST_F(Group, DoesWhatStillCountsWhenTheSignServiceIsBackAfterLong) {
+    const GroupPointer group = StartGroup(1);
+    signs.Stop(100);
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+    group->PlaySequence(LX_PLAY_NUM_TIMES, 3, "News", "Intro.SQX");
+    platform::Sleep(60'000);
+    EXPECT_EQ(LogLines("3\t1\tDIM SIGN\t0\t8\tNO ORVID SIGN SERVICE AVAILABLE").size(), 1u);
+    EXPECT_EQ(signs.Start(), 0u);
+    platform::Sleep(1000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign1 dim 5 99"));
+    EXPECT_EQ(LogLines("3\t1\tDIM SIGN\t0\t0\tSUCCESS").size(), 1u);
+}
+
 TEST_F(Group, WaitsForASignServiceThatStartsAnew) {
     const GroupPointer group = StartGroup(1);
     signs.Stop(100);
@@ -194,7 +238,7 @@ TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
     EXPECT_EQ(platform::WriteWhole(first, "first"), 0u);
     network.Split({HostOf(4)});
     platform::Sleep(10'000);
-    group->SendFiles(first + "\t" + FileOf(1), 0);
+    group->SendFiles(first + "\t" + FileOf(1), kSendAlways);
     platform::Sleep(1000);
     EXPECT_EQ(TemporaryFiles(), 2u) << "the transfer is under way";
     LosePower(2);
@@ -204,6 +248,52 @@ TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
         EXPECT_EQ(Contents(FileOf(i, "First.SQX")), "first") << i;
     }
     EXPECT_EQ(LogLines("3\t1\tSEND FILE\t").size(), 10u) << "nobody else is asked again";
+}
+
+TEST_F(GroupFiles, ReachAMemberThatIsAwayForSeconds) {
+    const GroupPointer group = StartWithFiles(2, 100);
+    for (const int away : {50, 1000, 3000, 4500, 6000}) {
+        EXPECT_EQ(platform::WriteWhole(FileOf(2), kOld), 0u);
+        network.Split({HostOf(2)});
+        group->SendFiles(FileOf(1), 0);
+        platform::Sleep(away);
+        network.Join();
+        platform::Sleep(40'000);
+        EXPECT_EQ(Contents(FileOf(2)), content) << away;
+    }
+}
+
+TEST_F(GroupFiles, ArriveUnlessAllWhoSendThemCancel) {
+    const GroupPointer group = StartWithFiles(2, 300'000);
+    for (const std::vector<int>& cancelled : {std::vector{0}, {1}, {0, 1}}) {
+        EXPECT_EQ(platform::WriteWhole(FileOf(2), kOld), 0u);
+        for (int slot : {0, 1}) EXPECT_EQ(group->SendFiles(FileOf(1), 0), slot);
+        platform::Sleep(300);
+        for (int slot : cancelled) group->CancelSendFiles(slot);
+        platform::Sleep(40'000);
+        EXPECT_TRUE(Contents(FileOf(2)) == (cancelled.size() == 2 ? kOld : content)) << cancelled[0];
+        EXPECT_EQ(TemporaryFiles(), 0u);
+    }
+}
+
+TEST_F(GroupFiles, StayAsTheLastOfSeveralGroupsSentThem) {
+    const GroupPointer one = StartWithFiles(2, 300'000);
+    const int32_t id = AddGroup(2, 2);
+    ASSERT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(id));
+    const std::string newer = "C:\\Data\\News.Lib\\Intro.SQX";
+    platform::MakeFolder("C:\\Data\\News.Lib");
+    EXPECT_EQ(platform::WriteWhole(newer, "newer"), 0u);
+
+    one->SendFiles(FileOf(1), 0);
+    platform::Sleep(300);
+    computers[0]->groups->FindServedGroupById(id)->SendFiles(newer, 0);
+    platform::Sleep(200);
+    LosePower(2);
+    platform::Sleep(60'000);
+    EXPECT_EQ(Contents(FileOf(2)), "newer");
+    one->SendFiles(FileOf(1), 0);
+    platform::Sleep(60'000);
+    EXPECT_TRUE(Contents(FileOf(2)) == content) << "on purpose";
 }
 
 TEST_F(GroupFiles, GoOnWhileAMemberConnectsAGroupOfItsOwn) {
@@ -297,10 +387,11 @@ public:
         m_transport.Start("server");
     }
     uint32_t Host() const { return m_network->OwnHost(); }
-    void Announce(uint32_t host, uint16_t transfer, std::string_view library, std::string_view file, uint32_t flags) {
+    void Announce(uint32_t host, uint16_t transfer, std::string_view library, std::string_view file, uint32_t flags,
+                  uint32_t size = 0) {
         platform::ByteWriter offer;
         offer.Write(transfer);
-        for (uint32_t number : {0u, 0x01D00000u, 0u, flags}) offer.Write(number);
+        for (uint32_t number : {size, 0x01D00000u, 0u, flags}) offer.Write(number);
         WriteTexts(offer, {library, file});
         m_transport.Send(CGsFramePacket{kSendFile, offer.Data()}.Write(), host, Receivers::One);
     }
@@ -359,6 +450,15 @@ TEST_F(GroupFiles, LeadNowhereElse) {
     EXPECT_TRUE(platform::Exists(FileOf(2, "Fine.SQX")));
     EXPECT_TRUE(platform::Exists("C:\\Data\\2x80.Mono1.L.Sign\\New.Lib\\Fine.TXT")) << "in a library that it lacked";
     EXPECT_THAT(platform::Find("C:\\*.SQX"), IsEmpty());
+
+    server.statuses.clear();
+    server.Announce(HostOf(2), transfer++, "News", "Never.SQX", 0, 100);
+    for (int i = 0; i < 40; ++i) {
+        server.Announce(HostOf(2), transfer++, "News", "..\\x.SQX", 0);
+        platform::Sleep(2000);
+    }
+    EXPECT_EQ(std::ranges::count(server.statuses, uint32_t{LX_GROUP_DATA_NOT_RECEIVED}), 1) << "nothing came of it";
+    EXPECT_EQ(TemporaryFiles(), 0u);
 
     BadServer stranger(network, kPort);
     stranger.Announce(HostOf(2), transfer, "News", "Other.SQX", 0);

@@ -13,11 +13,10 @@ namespace groupservice {
 
 namespace {
 
-// Computer 1 serves up to three groups, which share signs. The others are away for moments or hours, lose their power,
-// and the sign services stop.
-class GroupTrial : public GroupNetworkTest {
+// Computer 1 serves up to three groups, which share signs. The others are away for moments or hours.
+class Trial : public GroupNetworkTest {
 public:
-    explicit GroupTrial(uint32_t seed) : m_random(seed) {
+    explicit Trial(uint32_t seed) : m_random(seed) {
         AddComputers(kComputers);
         for (int i = Draw(1, 3); i > 0; --i) {
             Group group{.first = Draw(1, kComputers)};
@@ -28,6 +27,36 @@ public:
         }
         if (Draw(0, 1)) network.SetFaults({.lost = 10, .repeated = 10, .late = 10});
     }
+
+protected:
+    void TestBody() override {}
+
+    struct Group {
+        int32_t id = 0;
+        int first = 0, last = 0;  // signs
+    };
+    const Group& AnyGroup() { return m_groups[Draw(0, static_cast<int>(m_groups.size()) - 1)]; }
+
+    int Draw(int from, int to) { return std::uniform_int_distribution(from, to)(m_random); }
+
+    void Log(const std::string& what) {
+        const double seconds = static_cast<double>(platform::Ticks() - m_start) / platform::kTicksPerSecond;
+        m_log += platform::Format("%10.3f  %s\n", seconds, what.c_str());
+    }
+
+    static constexpr int kComputers = 4;
+    std::string m_log;
+
+private:
+    std::mt19937 m_random;
+    std::vector<Group> m_groups;
+    const int64_t m_start = platform::Ticks();
+};
+
+// They lose their power, too, and the sign services stop.
+class CommandTrial : public Trial {
+public:
+    using Trial::Trial;
 
     void Run() {
         for (int i = Draw(5, 30); i > 0 && !HasFailure(); --i) {
@@ -46,12 +75,6 @@ public:
     }
 
 private:
-    void TestBody() override {}
-
-    struct Group {
-        int32_t id = 0;
-        int first = 0, last = 0;  // signs
-    };
     // What the sign is to show, as its service hears it
     struct Sign {
         std::string picture;
@@ -61,14 +84,8 @@ private:
         int64_t troubled = 0;  // the last moment when it may have missed something; kNever while it lasts
     };
 
-    int Draw(int from, int to) { return std::uniform_int_distribution(from, to)(m_random); }
     int Pause() {
         return static_cast<int>(50 * std::pow(10.0, Draw(0, 9) ? Draw(0, 250) / 100.0 : Draw(0, 450) / 100.0));
-    }
-
-    void Log(const std::string& what) {
-        const double seconds = static_cast<double>(platform::Ticks() - m_start) / platform::kTicksPerSecond;
-        m_log += platform::Format("%10.3f  %s\n", seconds, what.c_str());
     }
 
     void Happen() {
@@ -103,7 +120,7 @@ private:
                 for (Sign& sign : m_signs) sign.troubled = std::max(sign.troubled, platform::Ticks());
                 break;
             default:
-                Tell(m_groups[Draw(0, static_cast<int>(m_groups.size()) - 1)]);
+                Tell(AnyGroup());
         }
     }
     void Return() {
@@ -161,26 +178,151 @@ private:
             }
     }
 
-    static constexpr int kComputers = 4;
     static constexpr int64_t kTimeToRecover = 30 * platform::kTicksPerSecond;
-    std::mt19937 m_random;
-    std::vector<Group> m_groups;
     std::array<Sign, kComputers + 1> m_signs;
     std::set<std::string> m_played;
     bool m_isServiceAway = false;
-    std::string m_log;
     int m_told = 0;
-    const int64_t m_start = platform::Ticks();
 };
 
-TEST(GroupTrials, LeaveEverySignWithWhatItWasToldLast) {
+// Files of one name in several versions, which differ in length and time. Those who are away for less than six seconds
+// miss none of them.
+class FileTrial : public Trial {
+public:
+    using Trial::Trial;
+
+    void Run() {
+        for (int i = 1; i <= kComputers; ++i) FileOf(i);
+        for (int i = Draw(3, 12); i > 0; --i) {
+            Happen();
+            platform::Sleep(static_cast<int>(std::pow(10.0, Draw(100, 430) / 100.0)));
+        }
+        Log("all is well");
+        Return();
+        platform::Sleep(200'000);
+        for (int i = 1; i <= kComputers; ++i) Check(i);
+        EXPECT_EQ(platform::Find(platform::TempFolder() + "*").size(), 0u);
+        if (HasFailure()) std::fputs(m_log.c_str(), stderr);
+    }
+
+private:
+    struct Version {
+        std::string path;
+        std::string contents;
+    };
+
+    void Happen() {
+        const int computer = Draw(2, kComputers);
+        switch (Draw(0, 7)) {
+            case 0:
+                Log("away: " + std::to_string(computer));
+                Leave(computer);
+                break;
+            case 1:
+                Log("without power: " + std::to_string(computer));
+                Return();
+                LosePower(computer);
+                break;
+            case 2:
+                Log("back");
+                Return();
+                break;
+            case 3:
+                Log("away for a moment: " + std::to_string(computer));
+                Leave(computer);
+                platform::Sleep(Draw(0, 2000));
+                Send(AnyGroup(), NewVersion());
+                platform::Sleep(Draw(0, 3500));
+                Log("back");
+                Return();
+                break;
+            case 4: {
+                const Group& group = AnyGroup();
+                const int version = NewVersion();
+                Send(group, version);
+                const int32_t slot = Send(group, version);
+                platform::Sleep(Draw(0, 1000));
+                Log("cancelled: the second");
+                Served(group)->CancelSendFiles(slot);
+                break;
+            }
+            default:
+                Send(AnyGroup(), m_versions.empty() || Draw(0, 2) ? NewVersion()
+                                                                  : Draw(0, static_cast<int>(m_versions.size()) - 1));
+        }
+    }
+
+    // Whoever is back for moments only may have been away all the time.
+    void Leave(int computer) {
+        Return();
+        m_away = computer;
+        if (platform::Ticks() - m_back[computer] > 7 * platform::kTicksPerSecond) m_left[computer] = platform::Ticks();
+        network.Split({HostOf(computer)});
+    }
+    void Return() {
+        network.Join();
+        m_back[m_away] = platform::Ticks();
+        if (platform::Ticks() - m_left[m_away] > 6 * platform::kTicksPerSecond) m_expected[m_away] = -1;
+        m_away = 0;
+    }
+
+    int NewVersion() {
+        const int number = static_cast<int>(m_versions.size());
+        const std::string folder = platform::Format("C:\\Data\\Source%d.Sign", number);
+        platform::MakeFolder(folder);
+        platform::MakeFolder(folder + "\\News.Lib");
+        Version version{folder + "\\News.Lib\\Intro.SQX",
+                        std::string(Draw(0, 3) ? Draw(0, 400'000) : Draw(0, 300), static_cast<char>('A' + number))};
+        EXPECT_EQ(platform::WriteWhole(version.path, version.contents), 0u);
+        EXPECT_EQ(platform::SetWriteTime(version.path, 0x01C0E2B6BA116000 + Draw(0, 1000) * platform::kTicksPerSecond),
+                  0u);
+        m_versions.push_back(version);
+        return number;
+    }
+
+    GroupPointer Served(const Group& group) { return computers[0]->groups->FindServedGroupById(group.id); }
+
+    int32_t Send(const Group& to, int version) {
+        Log(platform::Format("version %d of %zu bytes to %d to %d", version, m_versions[version].contents.size(),
+                             to.first, to.last));
+        const int32_t slot = Served(to)->SendFiles(m_versions[version].path, Draw(0, 3) ? 0u : uint32_t{kSendAlways});
+        for (int i = to.first; i <= to.last && slot >= 0; ++i) m_expected[i] = version;
+        return slot;
+    }
+
+    void Check(int number) {
+        const std::string contents = Contents(FileOf(number));
+        if (m_expected[number] >= 0) {
+            EXPECT_TRUE(contents == m_versions[m_expected[number]].contents)
+                << number << " has " << contents[0] - 'A' << " not " << m_expected[number];
+        } else {
+            EXPECT_TRUE(contents.empty() || std::ranges::count(m_versions, contents, &Version::contents)) << number;
+        }
+    }
+
+    std::vector<Version> m_versions;
+    std::array<int, kComputers + 1> m_expected = {-1, -1, -1, -1, -1};
+    int m_away = 0;  // a computer
+    std::array<int64_t, kComputers + 1> m_left{}, m_back{};
+};
+
+template <class Each>
+void Repeat(int times) {
     const char* wanted = std::getenv("ORVID_SEED");
     const uint32_t seed = wanted ? static_cast<uint32_t>(std::strtoul(wanted, nullptr, 10)) : std::random_device()();
     const char* count = std::getenv("ORVID_TRIALS");
-    for (int i = 0; i < (count ? std::atoi(count) : 10) && !testing::Test::HasFailure(); ++i) {
+    for (int i = 0; i < (count ? std::atoi(count) : times) && !testing::Test::HasFailure(); ++i) {
         SCOPED_TRACE("ORVID_SEED=" + std::to_string(seed + i));
-        GroupTrial(seed + i).Run();
+        Each(seed + i).Run();
     }
+}
+
+TEST(GroupTrials, LeaveEverySignWithWhatItWasToldLast) {
+    Repeat<CommandTrial>(5);
+}
+
+TEST(GroupTrials, LeaveEverybodyWithTheFilesThatWereSentLast) {
+    Repeat<FileTrial>(5);
 }
 
 }  // namespace

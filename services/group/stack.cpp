@@ -37,6 +37,10 @@ void CGsStack::ShowStatus(std::string_view text) const {
     platform::ConsoleStatus(25, m_row, text);
 }
 
+uint16_t CGsStack::TakeNumber() {
+    return m_computer.messageCount++;
+}
+
 bool CGsStack::SendToAll(uint8_t command, std::string_view payload, bool urgent, std::optional<uint16_t> number) {
     return m_transport.Send(CGsFramePacket{command, payload}.Write(), m_computer.multicast, Receivers::AllMembers,
                             urgent, number);

@@ -35,8 +35,9 @@ public:
     void ShowStatus(std::string_view text) const;  // what is being done
 
     bool IsBusy() { return !m_transport.IsIdle(); }
+    bool IsOnItsWay(uint16_t message) { return m_transport.IsOnItsWay(message); }  // to somebody who may still get it
 
-    // A number may have been taken for the message.
+    uint16_t TakeNumber();  // for a message
     bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true, std::optional<uint16_t> number = {});
     bool SendTo(uint32_t host, uint8_t command, std::string_view payload, bool urgent = true,
                 std::optional<uint16_t> number = {});

@@ -63,16 +63,23 @@ bool IncomingFiles::HasSpaceFor(uint64_t size) const {
 
 bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group) {
     platform::Guard guard(m_lock);
-    const auto isIt = [&](const Announcement& other) {
+    const auto isSame = [&](const Announcement& other) {
         return other.transfer == transfer && other.version == version && platform::EqualNoCase(other.path, path);
+    };
+    const auto isNewer = [&](const Announcement& other) {
+        return other.transfer && other.transfer->first == transfer.first &&
+               static_cast<int16_t>(other.transfer->second - transfer.second) > 0;
     };
     const auto isOther = [&](const Announcement& other) {
         return other.version != version && platform::EqualNoCase(other.path, path);
     };
-    const auto first = std::ranges::find_if(m_announced, isIt);
-    if (std::any_of(first, m_announced.end(), isOther)) return false;
-    if (first == m_announced.end()) m_announced.push_back({transfer, std::string(path), version, group});
+    auto place = std::ranges::find_if(m_announced, isSame);
+    if (place == m_announced.end())
+        place = m_announced.insert(std::ranges::find_if(m_announced, isNewer),
+                                   {transfer, std::string(path), version, group});
+    const bool isLast = std::none_of(place, m_announced.end(), isOther);
     if (m_announced.size() > kMostAnnounced) m_announced.pop_front();
+    if (!isLast) return false;
     if (const auto known = Find(path); known != m_files.end() && known->version != version) Lose(known, true);
     return true;
 }

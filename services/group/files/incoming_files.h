@@ -30,9 +30,8 @@ public:
     IncomingFiles(const IncomingFiles&) = delete;
     IncomingFiles& operator=(const IncomingFiles&) = delete;
 
-    // Whether or not the file is needed. Transfers of other versions of it end. False when another version was
-    // announced since this one was for the first time: senders do it again for those who may have missed something.
-    // `group` is the port where it came.
+    // Whether or not the file is needed. Transfers of other versions of it end. False when another version was sent
+    // since: senders announce a file again to those who may have missed something. `group` is the port where it came.
     bool Announce(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group);
 
     // Several may send the same version. An empty file is there at once.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/sign_groups.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -19,6 +20,7 @@ constexpr int kTimeToAnswer = 4000;  // from the last answer on
 constexpr int kTimeToReturn = 30'000;
 constexpr int kPause = 50;
 
+constexpr int64_t kTimeToStore = platform::kTicksPerSecond;  // what has arrived
 constexpr int kMostRounds = 5;
 constexpr size_t kMostRefusals = 10'000;
 
@@ -31,18 +33,17 @@ FileName NameOfFile(std::string_view path, bool asPath) {
 }
 
 int32_t OutgoingFiles::SendFiles(std::string_view files, uint32_t flags) {
-    std::vector<std::string> paths;
-    for (std::string_view path : platform::Split(files, "\t")) paths.emplace_back(path);
-
     platform::Guard guard(m_lock);
     const auto slot = std::ranges::find(m_slots, false, &Slot::isBusy);
-    if (paths.empty() || m_isStopping || slot == m_slots.end()) return -1;
+    if (platform::Split(files, "\t").empty() || m_isStopping || slot == m_slots.end()) return -1;
     slot->isBusy = true;
     slot->cancel.Reset();
+    slot->files.clear();
+    for (std::string_view path : platform::Split(files, "\t"))
+        slot->files.push_back({std::string(path), flags, m_transferCount++});
     m_group.PostToPipes(LX_GROUP_SEND_BEGIN, NumberOf(*slot), 0);
     slot->thread = platform::Thread(
-        "group files", [this, slot, paths, flags] { Run(*slot, paths, flags); }, platform::Thread::Running,
-        platform::Priority::High);
+        "group files", [this, slot] { Run(*slot); }, platform::Thread::Running, platform::Priority::High);
     return static_cast<int32_t>(NumberOf(*slot));
 }
 
@@ -52,16 +53,20 @@ bool OutgoingFiles::CancelSendFiles(int32_t slot) {
     return true;
 }
 
-void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted, std::string_view refusal) {
+void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, uint32_t status, const std::string& text) {
     platform::Guard guard(m_lock);
     for (Slot& slot : m_slots) {
-        if (!slot.isBusy || slot.transfer != transfer) continue;
-        slot.members[member] = isWanted;
+        const auto sent = std::ranges::find(slot.files, transfer, &Sent::transfer);
+        if (sent == slot.files.end()) continue;
+        const bool isRefused = status == LX_GROUP_FILE_REFUSED;
+        const bool isSettled = isRefused || status == LX_GROUP_NO_TRANSFER_REQUIRED;
+        sent->members[member] = isSettled ? State::Settled : status == LX_GROUP_SUCCESS ? State::Wants : State::Fails;
         slot.answered.Set();
-        if (refusal.empty())
-            m_refusals.erase({member, slot.file});
+        const std::pair key(member, sent->Name().file);
+        if (!isRefused)
+            m_refusals.erase(key);
         else if (m_refusals.size() < kMostRefusals)
-            m_refusals[{member, slot.file}] = refusal;
+            m_refusals[key] = text;
     }
 }
 
@@ -80,25 +85,24 @@ void OutgoingFiles::Stop() {
     for (Slot& slot : m_slots) slot.thread = {};
 }
 
-void OutgoingFiles::Run(Slot& slot, const std::vector<std::string>& paths, uint32_t flags) {
+void OutgoingFiles::Run(Slot& slot) {
     const uint32_t number = NumberOf(slot);
-    const uint16_t firstTransfer = m_transferCount.fetch_add(static_cast<uint16_t>(paths.size()));
-    std::set<Presence> served;
+    std::set<Presence> known;
     for (int round = 0; round < kMostRounds && !slot.cancel.IsSet(); ++round) {
-        std::vector<uint32_t> members;
-        for (const Presence& presence : Presences())
-            if (served.insert(presence).second) members.push_back(presence.first);
-        if (round > 0 && members.empty()) break;
-        const std::vector<uint32_t> all = m_group.AllMembers();
-        uint16_t transfer = firstTransfer;
-        for (const std::string& path : paths) {
-            const platform::Error error = SendOne(slot, path, transfer++, flags, members);
+        const std::set<Presence> presences = Presences();
+        std::vector<uint32_t> newcomers;
+        for (const Presence& presence : presences)
+            if (!known.contains(presence)) newcomers.push_back(presence.first);
+        if (round > 0 && newcomers.empty()) break;
+        known = presences;
+        for (Sent& sent : slot.files) {
+            const platform::Error error = SendOne(slot, sent, newcomers);
             if (slot.cancel.IsSet()) break;
             if (round > 0) continue;
             if (error) m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
-            if (&path != &paths.back()) m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
+            if (&sent != &slot.files.back()) m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
         }
-        AwaitMembers(slot, all);
+        AwaitMembers(slot, presences);
     }
     m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
     platform::Guard guard(m_lock);
@@ -112,73 +116,78 @@ std::set<OutgoingFiles::Presence> OutgoingFiles::Presences() {
 }
 
 // Those that have fallen silent, and may only have lost their power for a moment.
-void OutgoingFiles::AwaitMembers(Slot& slot, const std::vector<uint32_t>& members) {
+void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences) {
     const int64_t end = platform::After(kTimeToReturn);
+    int64_t sent = platform::Ticks();
     const auto areThere = [&] {
         const std::vector<uint32_t> present = m_group.Members();
-        return std::ranges::all_of(members,
-                                   [&](uint32_t host) { return std::ranges::find(present, host) != present.end(); });
+        return std::ranges::all_of(presences, [&](const Presence& presence) {
+            return std::ranges::find(present, presence.first) != present.end();
+        });
     };
     while ((m_group.IsBusy() || !areThere()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
+        if (m_group.IsBusy())
+            sent = platform::Ticks();
+        else if (platform::Ticks() - sent >= kTimeToStore)
+            Settle(slot, presences);
     }
 }
 
-platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags,
-                                       const std::vector<uint32_t>& members) {
+// Whoever has stayed since then has the files. It may lose its power now, and get other versions: these stay.
+void OutgoingFiles::Settle(Slot& slot, const std::set<Presence>& presences) {
+    const std::set<Presence> now = Presences();
+    platform::Guard guard(m_lock);
+    for (Sent& sent : slot.files)
+        for (auto& [host, state] : sent.members) {
+            const auto presence = now.lower_bound({host, 0});
+            const bool hasStayed = presence != now.end() && presence->first == host && presences.contains(*presence);
+            if (state == State::Wants && hasStayed) state = State::Settled;
+        }
+}
+
+platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers) {
     platform::File file;
     platform::FileInfo info;
-    if (const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::Read)) return error;
-    if (const platform::Error error = platform::GetInfo(path, info)) return error;
+    if (const platform::Error error = file.Open(sent.path, platform::Access::Read, platform::Share::Read)) return error;
+    if (const platform::Error error = platform::GetInfo(sent.path, info)) return error;
     if (info.size > UINT32_MAX) return platform::kErrorMoreData;
-    const FileName name = NameOfFile(path, flags & kSendToSamePath);
-    {
-        platform::Guard guard(m_lock);
-        slot.transfer = transfer;
-        slot.file = name.file;
-        slot.members.clear();
-        for (uint32_t host : members) slot.members[host];
-    }
 
     const auto size = static_cast<uint32_t>(info.size);
     platform::ByteWriter announcement;
-    announcement.Write(transfer);
+    announcement.Write(sent.transfer);
     announcement.Write(size);
     announcement.Write(static_cast<uint32_t>(info.writeTime >> 32));
     announcement.Write(static_cast<uint32_t>(info.writeTime));
-    announcement.Write(flags);
+    announcement.Write(sent.flags);
+    const FileName name = sent.Name();
     WriteTexts(announcement, {name.library, name.file});
-    bool goesOn = !slot.cancel.IsSet();
-    if (members.size() == m_group.AllMembers().size())
-        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data());
-    else
-        for (uint32_t host : members) goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data());
-    if (goesOn) AwaitAnswers(slot);
+    bool goesOn = Announce(slot, sent, announcement.Data(), newcomers);
 
     platform::Error error;
     std::string data;
     for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {
-        const std::vector<uint32_t> wanting = MembersThat(slot, [](auto isWanted) { return isWanted.value_or(true); });
-        if (wanting.empty()) break;
+        const std::vector<uint32_t> receivers = MembersThat(sent, {State::Asked, State::Wants});
+        if (receivers.empty()) break;
         data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         size_t got = 0;
         error = file.Read(data.data(), data.size(), got);
         if (!error && got < data.size()) error = platform::kErrorHandleEof;
         if (error) break;
         platform::ByteWriter payload;
-        payload.Write(transfer);
+        payload.Write(sent.transfer);
         payload.Write(piece);
         payload.Write(size);
         payload.Write(static_cast<uint32_t>(data.size()));
         payload.Bytes(data);
-        goesOn =
-            !slot.cancel.IsSet() && (wanting.size() == 1 ? m_group.SendTo(wanting[0], kFileData, payload.Data(), false)
-                                                         : m_group.SendToAll(kFileData, payload.Data(), false));
+        goesOn = !slot.cancel.IsSet() &&
+                 (receivers.size() == 1 ? m_group.SendTo(receivers[0], kFileData, payload.Data(), false)
+                                        : m_group.SendToAll(kFileData, payload.Data(), false));
         if (goesOn) m_group.PostToPipes(LX_GROUP_SEND_PROGRESS, NumberOf(slot), static_cast<uint32_t>(data.size()));
     }
     if (goesOn && !error) return 0;
 
     platform::ByteWriter cancelled;
-    cancelled.Write(transfer);
+    cancelled.Write(sent.transfer);
     cancelled.Write(uint32_t{0});
     m_group.SendToAll(kSendFileCancel, cancelled.Data());
     return error;
@@ -186,30 +195,42 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, const std::string& path, uint
 
 // Some seconds pass where somebody is silent. Pieces that came before the announcement would be lost, so it has to
 // arrive first, unless the network gives the member up; who has it, but is busy, finds the pieces behind it.
-void OutgoingFiles::AwaitAnswers(Slot& slot) {
-    const auto unanswered = [&] { return MembersThat(slot, [](auto isWanted) { return !isWanted; }); };
-    const auto isOnItsWay = [&] {
-        const std::vector<uint32_t> present = m_group.Members();
-        return std::ranges::any_of(unanswered(),
-                                   [&](uint32_t host) { return std::ranges::find(present, host) == present.end(); });
-    };
+bool OutgoingFiles::Announce(Slot& slot, Sent& sent, std::string_view announcement,
+                             const std::vector<uint32_t>& newcomers) {
+    std::vector<uint32_t> asked;
+    {
+        platform::Guard guard(m_lock);
+        for (uint32_t host : newcomers)
+            if (const auto state = sent.members.try_emplace(host).first; state->second != State::Settled) {
+                state->second = State::Asked;
+                asked.push_back(host);
+            }
+    }
+    const uint16_t message = m_group.TakeNumber();
+    bool goesOn = !slot.cancel.IsSet();
+    if (asked.size() == m_group.AllMembers().size())
+        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement, true, message);
+    else
+        for (uint32_t host : asked) goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement, true, message);
+
     m_group.ShowStatus("Waiting.....");
     int64_t end = platform::After(kTimeToAnswer);
-    while (!unanswered().empty() && (platform::Ticks() < end || isOnItsWay())) {
+    while (goesOn && !MembersThat(sent, {State::Asked}).empty() &&
+           (platform::Ticks() < end || m_group.IsOnItsWay(message))) {
         const int event = platform::WaitAny({&slot.cancel, &slot.answered}, kPause);
         if (event == 0) break;
         if (event == 1) end = platform::After(kTimeToAnswer);
     }
     m_group.ShowStatus("Done Waiting");
+    return goesOn;
 }
 
-std::vector<uint32_t> OutgoingFiles::MembersThat(Slot& slot,
-                                                 const std::function<bool(std::optional<bool> isWanted)>& say) {
+std::vector<uint32_t> OutgoingFiles::MembersThat(const Sent& sent, std::initializer_list<State> are) {
     std::vector<uint32_t> members = m_group.AllMembers();
     platform::Guard guard(m_lock);
     std::erase_if(members, [&](uint32_t host) {
-        const auto member = slot.members.find(host);
-        return member == slot.members.end() || !say(member->second);
+        const auto member = sent.members.find(host);
+        return member == sent.members.end() || std::ranges::find(are, member->second) == are.end();
     });
     return members;
 }

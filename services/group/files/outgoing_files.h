@@ -6,9 +6,8 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <functional>
+#include <initializer_list>
 #include <map>
-#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -29,6 +28,13 @@ enum SendFlags : uint32_t {
     kSendToSamePath = 2,  // as on this computer, not to the library of the member's sign
 };
 
+// How messages name a file: its library and its own name, or its path in place of both, in capitals.
+struct FileName {
+    std::string library;
+    std::string file;
+};
+FileName NameOfFile(std::string_view path, bool asPath);
+
 class OutgoingFiles {
 public:
     // Transfers are numbered for the whole computer.
@@ -43,31 +49,37 @@ public:
     bool CancelSendFiles(int32_t slot);
 
     // To the announcement of a file, or later. A refusal has a reason, which stays until the member takes the file.
-    void TakeAnswer(uint16_t transfer, uint32_t member, bool isWanted, std::string_view refusal);
+    void TakeAnswer(uint16_t transfer, uint32_t member, uint32_t status, const std::string& text);
     std::string RefusalOf(uint32_t member, const std::string& file);
 
     void Stop();
 
 private:
+    enum class State { Asked, Wants, Fails, Settled };  // settled: it has the file, or doesn't take it
+    struct Sent {
+        std::string path;
+        uint32_t flags = 0;
+        uint16_t transfer = 0;
+        std::map<uint32_t, State> members = {};
+
+        FileName Name() const { return NameOfFile(path, flags & kSendToSamePath); }
+    };
     struct Slot {
         bool isBusy = false;
-        uint16_t transfer = 0;
-        std::string file;                                 // as messages name it
-        std::map<uint32_t, std::optional<bool>> members;  // to whom it was announced, and whether they want it
+        std::vector<Sent> files;
         platform::Event cancel;
         platform::Event answered{platform::Event::Auto};
         platform::Thread thread;
     };
-
     using Presence = std::pair<uint32_t, int64_t>;  // of a member, and since when
-    std::set<Presence> Presences();
 
-    void Run(Slot& slot, const std::vector<std::string>& paths, uint32_t flags);
-    platform::Error SendOne(Slot& slot, const std::string& path, uint16_t transfer, uint32_t flags,
-                            const std::vector<uint32_t>& members);
-    void AwaitAnswers(Slot& slot);
-    std::vector<uint32_t> MembersThat(Slot& slot, const std::function<bool(std::optional<bool> isWanted)>& say);
-    void AwaitMembers(Slot& slot, const std::vector<uint32_t>& members);
+    void Run(Slot& slot);
+    platform::Error SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers);
+    bool Announce(Slot& slot, Sent& sent, std::string_view announcement, const std::vector<uint32_t>& newcomers);
+    std::vector<uint32_t> MembersThat(const Sent& sent, std::initializer_list<State> are);
+    std::set<Presence> Presences();
+    void AwaitMembers(Slot& slot, const std::set<Presence>& presences);
+    void Settle(Slot& slot, const std::set<Presence>& presences);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 
     CGsStack& m_group;
@@ -77,12 +89,5 @@ private:
     std::array<Slot, 10> m_slots;
     std::map<std::pair<uint32_t, std::string>, std::string> m_refusals;  // by member and file
 };
-
-// How messages name a file: its library and its own name, or its path in place of both, in capitals.
-struct FileName {
-    std::string library;
-    std::string file;
-};
-FileName NameOfFile(std::string_view path, bool asPath);
 
 }  // namespace groupservice

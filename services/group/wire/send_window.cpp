@@ -68,6 +68,12 @@ bool SendWindow::HasFragments() const {
     return std::ranges::any_of(m_slots, [](const auto& slot) { return slot && slot->packet.isFragment; });
 }
 
+bool SendWindow::Has(uint16_t message) const {
+    const auto isIt = [message](const OutgoingPacket& packet) { return packet.message == message; };
+    return std::ranges::any_of(m_slots, [&](const auto& slot) { return slot && isIt(slot->packet); }) ||
+           std::ranges::any_of(m_missed, [&](const auto& entry) { return std::ranges::any_of(entry.second, isIt); });
+}
+
 int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
     int64_t opensAt = m_restsUntil[packet.sequence];
     const auto& slot = m_slots[packet.sequence];

@@ -20,6 +20,7 @@ enum class Receivers { AllMembers, One };
 struct OutgoingPacket {
     int sequence = 0;
     std::string datagram = {};
+    uint16_t message = 0;
     uint32_t host = 0;  // where it goes, or the multicast address
     Receivers receivers = Receivers::AllMembers;
     bool isFragment = false;
@@ -34,7 +35,8 @@ public:
     int64_t JoinedAt(uint32_t host) const;  // the moment when it became a member, or began anew; 0 for others
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
-    bool HasFragments() const;  // of long messages
+    bool HasFragments() const;         // of long messages
+    bool Has(uint16_t message) const;  // somebody has not acknowledged it
 
     // Gives the packet the place that it may take first, from that of the sequence number on, and tells the moment of
     // the counter; never while it has to wait for answers. A place is kept for whoever was heard lately, and for long

@@ -65,6 +65,11 @@ int64_t CGsTransport::JoinedAt(uint32_t host) {
     return m_window.JoinedAt(host);
 }
 
+bool CGsTransport::IsOnItsWay(uint16_t message) {
+    Guard guard(m_lock);
+    return m_window.Has(message) || std::ranges::find(m_queue, message, &OutgoingPacket::message) != m_queue.end();
+}
+
 bool CGsTransport::IsIdle() {
     Guard guard(m_lock);
     return m_queue.empty() && !m_window.HasFragments();
@@ -82,9 +87,12 @@ bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers recei
     const bool isShort = message.size() <= kMostPayload;
     if (!isShort && !urgent) AwaitShortQueue();
     Guard guard(m_sending);
-    const OutgoingPacket to{.host = host, .receivers = receivers, .isFragment = !isShort, .isUrgent = urgent};
-    CGsPacket packet{.message = number ? *number : TakeNumber(),
-                     .messageLength = static_cast<uint32_t>(message.size())};
+    const OutgoingPacket to{.message = number ? *number : TakeNumber(),
+                            .host = host,
+                            .receivers = receivers,
+                            .isFragment = !isShort,
+                            .isUrgent = urgent};
+    CGsPacket packet{.message = to.message, .messageLength = static_cast<uint32_t>(message.size())};
     do {
         packet.payload = message.substr(packet.index * kMostPayload, kMostPayload);
         if (!Queue(packet, to)) return false;

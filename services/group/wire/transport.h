@@ -65,8 +65,9 @@ public:
     bool AddMember(uint32_t host);    // false for one that was a member before
     std::vector<uint32_t> Members();  // but for those that are silent
     std::vector<uint32_t> AllMembers();
-    int64_t JoinedAt(uint32_t host);  // the moment when it became a member, or began anew; 0 for others
-    bool IsIdle();                    // nothing waits to be sent, and all long messages have arrived
+    int64_t JoinedAt(uint32_t host);    // the moment when it became a member, or began anew; 0 for others
+    bool IsOnItsWay(uint16_t message);  // to somebody who may still get it
+    bool IsIdle();                      // nothing waits to be sent, and all long messages have arrived
 
 private:
     uint16_t TakeNumber();
