@@ -379,7 +379,10 @@ void CGsControlChannel::TellPorts(uint32_t sender) {
     platform::ByteWriter ports;
     for (uint16_t port : m_groups.GetServedPorts()) ports.Write(port);
     if (!ports.Data().empty()) SendTo(sender, kPortList, ports.Data());
-    for (const GroupPointer& group : m_groups.GetServedGroups()) Invite(*group, {sender});  // it may have just started
+    for (const GroupPointer& group : m_groups.GetServedGroups()) {  // it may have just started
+        group->InviteAgain(sender);
+        Invite(*group, {sender});
+    }
 }
 
 void CGsControlChannel::TellSigns(uint32_t sender, platform::ByteReader& payload) {

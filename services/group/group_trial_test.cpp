@@ -25,7 +25,7 @@ public:
             EXPECT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(group.id));
             m_groups.push_back(group);
         }
-        if (Draw(0, 1)) network.SetFaults({.lost = 10, .repeated = 10, .late = 10});
+        if (m_losesPackets) network.SetFaults({.lost = 10, .repeated = 10, .late = 10});
     }
 
 protected:
@@ -49,6 +49,11 @@ protected:
 
 private:
     std::mt19937 m_random;
+
+protected:
+    const bool m_losesPackets = Draw(0, 1);
+
+private:
     std::vector<Group> m_groups;
     const int64_t m_start = platform::Ticks();
 };
@@ -161,7 +166,8 @@ private:
         }
     }
 
-    // What has an end is not played later by who was away. Nobody plays it twice.
+    // What has an end is not played later by who was away, and nobody plays it twice. Who missed nothing is told
+    // nothing again.
     void Check(int number, bool wasThere) {
         const Sign& sign = m_signs[number];
         const std::string name = "Sign" + std::to_string(number);
@@ -172,15 +178,16 @@ private:
             EXPECT_TRUE(shown.picture.ends_with(sign.picture))
                 << name << ": " << shown.picture << ", not " << sign.picture;
         }
-        for (const std::string& note : signs.Take())
-            if (note.find("SQX 4 ") != note.npos) {
-                EXPECT_TRUE(m_played.insert(note).second) << note << " again";
-            }
+        for (const std::string& note : signs.Take()) {
+            const bool wasAlwaysThere = m_signs[note[4] - '0'].troubled == 0 && !m_losesPackets;
+            if (note.ends_with("blank") || (note.find("SQX 4 ") == note.npos && !wasAlwaysThere)) continue;
+            EXPECT_TRUE(m_done.insert(note).second) << note << " again";
+        }
     }
 
     static constexpr int64_t kTimeToRecover = 30 * platform::kTicksPerSecond;
     std::array<Sign, kComputers + 1> m_signs;
-    std::set<std::string> m_played;
+    std::set<std::string> m_done;
     bool m_isServiceAway = false;
     int m_told = 0;
 };
