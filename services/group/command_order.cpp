@@ -89,6 +89,11 @@ std::vector<CommandOrder::Command> CommandOrder::Postpone() {
     return postponed;
 }
 
+void CommandOrder::EndGroup(uint16_t group) {
+    m_commands.remove_if(
+        [group](const Command& command) { return command.group == group && command.state == Command::Waits; });
+}
+
 bool CommandOrder::IsWaiting() const {
     return std::ranges::any_of(m_commands, [](const Command& command) { return command.state == Command::Waits; });
 }

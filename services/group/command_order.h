@@ -38,6 +38,7 @@ public:
     // The sign service is away for long. Gives those that wait for it, each once. What has an end is not done later.
     std::vector<Command> Postpone();
     bool IsWaiting() const;
+    void EndGroup(uint16_t group);  // forgets what waits
 
 private:
     using Commands = std::list<Command>;

@@ -49,7 +49,10 @@ CGsGroup::CGsGroup(GroupComputer& computer, SharedByGroups& shared, uint16_t por
       m_server(origin.server),
       m_mode(mode),
       m_roster(origin.signs),
-      m_outgoing(*this, computer.transferCount) {
+      m_outgoing(*this, computer.transferCount, shared.offered, [this](uint32_t host) {
+          const std::vector<GroupSign> signs = m_roster.SignsOf({host});
+          return signs.empty() ? "" : signs.front().name;
+      }) {
     SetMode(mode);
     Start("group");
 }
@@ -473,7 +476,7 @@ void CGsGroup::TakeFileCancel(uint32_t sender, platform::ByteReader& payload) {
 }
 
 int CGsGroup::TimeToLook() {
-    if (m_shared.signs.IsWaiting()) return kTimeToLookForSignService;
+    if (m_shared.signs.IsWaiting(GetPort())) return kTimeToLookForSignService;
     return m_shared.files.HasAny(GetPort()) ? kTimeToLookAtFiles : platform::kForever;
 }
 

@@ -41,6 +41,7 @@ struct SharedByGroups {
 
     ToldSigns told;
     LocalSigns signs;
+    OfferedFiles offered;
     IncomingFiles files;
 };
 

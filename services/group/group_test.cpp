@@ -148,6 +148,7 @@ TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
 
 TEST_F(Group, DoesWhatStillCountsWhenTheSignServiceIsBackAfterLong) {
     const GroupPointer group = StartGroup(1);
+    ASSERT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(AddGroup(1, 1)));
     signs.Stop(100);
     group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
     group->PlaySequence(LX_PLAY_NUM_TIMES, 3, "News", "Intro.SQX");

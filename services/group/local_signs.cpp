@@ -59,9 +59,16 @@ std::vector<LocalSigns::Answer> LocalSigns::TakeAnswers(uint16_t group) {
     return answers;
 }
 
-bool LocalSigns::IsWaiting() {
+void LocalSigns::EndGroup(uint16_t group) {
     platform::Guard guard(m_lock);
-    return std::ranges::any_of(m_orders, [](const auto& entry) { return entry.second.IsWaiting(); });
+    std::erase_if(m_answers, [group](const Answer& answer) { return answer.group == group; });
+    for (auto& [sign, order] : m_orders) order.EndGroup(group);
+}
+
+bool LocalSigns::IsWaiting(uint16_t group) {
+    platform::Guard guard(m_lock);
+    return std::ranges::any_of(m_orders, [](const auto& entry) { return entry.second.IsWaiting(); }) ||
+           std::ranges::find(m_answers, group, &Answer::group) != m_answers.end();
 }
 
 void LocalSigns::Obey() {

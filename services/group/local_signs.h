@@ -35,7 +35,7 @@ public:
     // Does what is to be done, as far as the sign service is there. What it does not do within ten seconds is done as
     // soon as it is back; its sender hears of both.
     void Obey();
-    bool IsWaiting();
+    bool IsWaiting(uint16_t group);  // for the sign service, or for the group to take its answers
 
     struct Answer {
         uint16_t group = 0;
@@ -45,6 +45,8 @@ public:
         Outcome outcome = {};
     };
     std::vector<Answer> TakeAnswers(uint16_t group);
+
+    void EndGroup(uint16_t group);  // what still waits is not done any more
 
 private:
     using Command = CommandOrder::Command;

@@ -13,6 +13,8 @@ namespace {
 constexpr char kPrefix[] = "Grp";
 constexpr size_t kMostFiles = 100;
 constexpr size_t kMostAnnounced = 1000;
+constexpr int64_t kTimeToRemind = 3600 * platform::kTicksPerSecond;
+constexpr int kMostBehind = 1000;  // transfers; who counts lower has sent very many since
 constexpr int64_t kPatience = 60 * platform::kTicksPerSecond;
 
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
@@ -67,16 +69,19 @@ bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const Fil
         return other.transfer == transfer && other.version == version && platform::EqualNoCase(other.path, path);
     };
     const auto isNewer = [&](const Announcement& other) {
-        return other.transfer && other.transfer->first == transfer.first &&
-               static_cast<int16_t>(other.transfer->second - transfer.second) > 0;
+        if (!other.transfer || other.transfer->first != transfer.first) return false;
+        const int behind = static_cast<int16_t>(other.transfer->second - transfer.second);
+        return behind > 0 && behind < kMostBehind;
     };
     const auto isOther = [&](const Announcement& other) {
         return other.version != version && platform::EqualNoCase(other.path, path);
     };
+    const int64_t now = platform::Ticks();
+    std::erase_if(m_announced, [now](const Announcement& other) { return now - other.came > kTimeToRemind; });
     auto place = std::ranges::find_if(m_announced, isSame);
     if (place == m_announced.end())
         place = m_announced.insert(std::ranges::find_if(m_announced, isNewer),
-                                   {transfer, std::string(path), version, group});
+                                   {transfer, std::string(path), version, group, now});
     const bool isLast = std::none_of(place, m_announced.end(), isOther);
     if (m_announced.size() > kMostAnnounced) m_announced.pop_front();
     if (!isLast) return false;

@@ -78,6 +78,7 @@ private:
         std::string path;
         FileVersion version;
         uint16_t group = 0;
+        int64_t came = 0;
     };
     using Files = std::list<Incoming>;
 

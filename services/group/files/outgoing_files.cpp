@@ -20,9 +20,9 @@ constexpr int kTimeToAnswer = 4000;  // from the last answer on
 constexpr int kTimeToReturn = 30'000;
 constexpr int kPause = 50;
 
-constexpr int64_t kTimeToStore = platform::kTicksPerSecond;  // what has arrived
 constexpr int kMostRounds = 5;
 constexpr size_t kMostRefusals = 10'000;
+constexpr size_t kMostOffered = 100'000;
 
 }  // namespace
 
@@ -30,6 +30,15 @@ FileName NameOfFile(std::string_view path, bool asPath) {
     std::string name = platform::Upper(path);
     if (asPath) return {" ", std::move(name)};
     return {CLxFiles(name).GetLibrary(), std::string(platform::FileName(name))};
+}
+
+bool OfferedFiles::Offer(const Place& place, int64_t asked, const FileVersion& version) {
+    platform::Guard guard(m_lock);
+    if (m_last.size() >= kMostOffered && !m_last.contains(place)) m_last.clear();
+    auto& last = m_last[place];
+    if (asked < last.first) return version == last.second;
+    last = {asked, version};
+    return true;
 }
 
 int32_t OutgoingFiles::SendFiles(std::string_view files, uint32_t flags) {
@@ -40,7 +49,7 @@ int32_t OutgoingFiles::SendFiles(std::string_view files, uint32_t flags) {
     slot->cancel.Reset();
     slot->files.clear();
     for (std::string_view path : platform::Split(files, "\t"))
-        slot->files.push_back({std::string(path), flags, m_transferCount++});
+        slot->files.push_back({std::string(path), flags, m_transferCount++, platform::Ticks()});
     m_group.PostToPipes(LX_GROUP_SEND_BEGIN, NumberOf(*slot), 0);
     slot->thread = platform::Thread(
         "group files", [this, slot] { Run(*slot); }, platform::Thread::Running, platform::Priority::High);
@@ -59,8 +68,7 @@ void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, uint32_t stat
         const auto sent = std::ranges::find(slot.files, transfer, &Sent::transfer);
         if (sent == slot.files.end()) continue;
         const bool isRefused = status == LX_GROUP_FILE_REFUSED;
-        const bool isSettled = isRefused || status == LX_GROUP_NO_TRANSFER_REQUIRED;
-        sent->members[member] = isSettled ? State::Settled : status == LX_GROUP_SUCCESS ? State::Wants : State::Fails;
+        sent->members[member] = status == LX_GROUP_SUCCESS;
         slot.answered.Set();
         const std::pair key(member, sent->Name().file);
         if (!isRefused)
@@ -118,7 +126,6 @@ std::set<OutgoingFiles::Presence> OutgoingFiles::Presences() {
 // Those that have fallen silent, and may only have lost their power for a moment.
 void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences) {
     const int64_t end = platform::After(kTimeToReturn);
-    int64_t sent = platform::Ticks();
     const auto areThere = [&] {
         const std::vector<uint32_t> present = m_group.Members();
         return std::ranges::all_of(presences, [&](const Presence& presence) {
@@ -126,23 +133,7 @@ void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences
         });
     };
     while ((m_group.IsBusy() || !areThere()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
-        if (m_group.IsBusy())
-            sent = platform::Ticks();
-        else if (platform::Ticks() - sent >= kTimeToStore)
-            Settle(slot, presences);
     }
-}
-
-// Whoever has stayed since then has the files. It may lose its power now, and get other versions: these stay.
-void OutgoingFiles::Settle(Slot& slot, const std::set<Presence>& presences) {
-    const std::set<Presence> now = Presences();
-    platform::Guard guard(m_lock);
-    for (Sent& sent : slot.files)
-        for (auto& [host, state] : sent.members) {
-            const auto presence = now.lower_bound({host, 0});
-            const bool hasStayed = presence != now.end() && presence->first == host && presences.contains(*presence);
-            if (state == State::Wants && hasStayed) state = State::Settled;
-        }
 }
 
 platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers) {
@@ -153,20 +144,13 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
     if (info.size > UINT32_MAX) return platform::kErrorMoreData;
 
     const auto size = static_cast<uint32_t>(info.size);
-    platform::ByteWriter announcement;
-    announcement.Write(sent.transfer);
-    announcement.Write(size);
-    announcement.Write(static_cast<uint32_t>(info.writeTime >> 32));
-    announcement.Write(static_cast<uint32_t>(info.writeTime));
-    announcement.Write(sent.flags);
-    const FileName name = sent.Name();
-    WriteTexts(announcement, {name.library, name.file});
-    bool goesOn = Announce(slot, sent, announcement.Data(), newcomers);
+    bool goesOn = Announce(slot, sent, {size, info.writeTime}, newcomers);
 
     platform::Error error;
     std::string data;
     for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {
-        const std::vector<uint32_t> receivers = MembersThat(sent, {State::Asked, State::Wants});
+        const std::vector<uint32_t> receivers =
+            MembersThat(sent, [](auto isWanted) { return isWanted.value_or(true); });
         if (receivers.empty()) break;
         data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         size_t got = 0;
@@ -195,27 +179,34 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
 
 // Some seconds pass where somebody is silent. Pieces that came before the announcement would be lost, so it has to
 // arrive first, unless the network gives the member up; who has it, but is busy, finds the pieces behind it.
-bool OutgoingFiles::Announce(Slot& slot, Sent& sent, std::string_view announcement,
+bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const FileVersion& version,
                              const std::vector<uint32_t>& newcomers) {
+    const FileName name = sent.Name();
     std::vector<uint32_t> asked;
-    {
+    for (uint32_t host : newcomers) {
+        const bool isLast = m_offered.Offer({host, m_firstSign(host), name.library, name.file}, sent.asked, version);
+        if (isLast) asked.push_back(host);
         platform::Guard guard(m_lock);
-        for (uint32_t host : newcomers)
-            if (const auto state = sent.members.try_emplace(host).first; state->second != State::Settled) {
-                state->second = State::Asked;
-                asked.push_back(host);
-            }
+        sent.members[host] = isLast ? std::nullopt : std::optional(false);
     }
+    platform::ByteWriter announcement;
+    announcement.Write(sent.transfer);
+    announcement.Write(version.size);
+    announcement.Write(static_cast<uint32_t>(version.writeTime >> 32));
+    announcement.Write(static_cast<uint32_t>(version.writeTime));
+    announcement.Write(sent.flags);
+    WriteTexts(announcement, {name.library, name.file});
     const uint16_t message = m_group.TakeNumber();
     bool goesOn = !slot.cancel.IsSet();
     if (asked.size() == m_group.AllMembers().size())
-        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement, true, message);
+        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data(), true, message);
     else
-        for (uint32_t host : asked) goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement, true, message);
+        for (uint32_t host : asked)
+            goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), true, message);
 
     m_group.ShowStatus("Waiting.....");
     int64_t end = platform::After(kTimeToAnswer);
-    while (goesOn && !MembersThat(sent, {State::Asked}).empty() &&
+    while (goesOn && !MembersThat(sent, [](auto isWanted) { return !isWanted; }).empty() &&
            (platform::Ticks() < end || m_group.IsOnItsWay(message))) {
         const int event = platform::WaitAny({&slot.cancel, &slot.answered}, kPause);
         if (event == 0) break;
@@ -225,12 +216,12 @@ bool OutgoingFiles::Announce(Slot& slot, Sent& sent, std::string_view announceme
     return goesOn;
 }
 
-std::vector<uint32_t> OutgoingFiles::MembersThat(const Sent& sent, std::initializer_list<State> are) {
+std::vector<uint32_t> OutgoingFiles::MembersThat(const Sent& sent, bool (*isIt)(std::optional<bool> isWanted)) {
     std::vector<uint32_t> members = m_group.AllMembers();
     platform::Guard guard(m_lock);
     std::erase_if(members, [&](uint32_t host) {
         const auto member = sent.members.find(host);
-        return member == sent.members.end() || std::ranges::find(are, member->second) == are.end();
+        return member == sent.members.end() || !isIt(member->second);
     });
     return members;
 }

@@ -6,8 +6,9 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <initializer_list>
+#include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -18,6 +19,7 @@
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
+#include "services/group/files/file_state.h"
 
 namespace groupservice {
 
@@ -35,11 +37,31 @@ struct FileName {
 };
 FileName NameOfFile(std::string_view path, bool asPath);
 
+// What each computer was offered last, by any of the groups here: another version is not offered again.
+class OfferedFiles {
+public:
+    struct Place {
+        uint32_t host = 0;
+        std::string sign = {};  // in whose library the file lies there
+        std::string library = {};
+        std::string file = {};
+
+        auto operator<=>(const Place&) const = default;
+    };
+    // `asked` is the moment when somebody asked for it. False when another version was asked for later.
+    bool Offer(const Place& place, int64_t asked, const FileVersion& version);
+
+private:
+    platform::Lock m_lock;
+    std::map<Place, std::pair<int64_t, FileVersion>> m_last;
+};
+
 class OutgoingFiles {
 public:
-    // Transfers are numbered for the whole computer.
-    OutgoingFiles(CGsStack& group, std::atomic<uint16_t>& transferCount)
-        : m_group(group), m_transferCount(transferCount) {}
+    // Transfers are numbered for the whole computer. The first sign that the group has there says where files go.
+    OutgoingFiles(CGsStack& group, std::atomic<uint16_t>& transferCount, OfferedFiles& offered,
+                  std::function<std::string(uint32_t host)> firstSign)
+        : m_group(group), m_transferCount(transferCount), m_offered(offered), m_firstSign(std::move(firstSign)) {}
     ~OutgoingFiles() { Stop(); }
     OutgoingFiles(const OutgoingFiles&) = delete;
     OutgoingFiles& operator=(const OutgoingFiles&) = delete;
@@ -55,12 +77,12 @@ public:
     void Stop();
 
 private:
-    enum class State { Asked, Wants, Fails, Settled };  // settled: it has the file, or doesn't take it
     struct Sent {
         std::string path;
         uint32_t flags = 0;
         uint16_t transfer = 0;
-        std::map<uint32_t, State> members = {};
+        int64_t asked = 0;                                     // the moment when somebody asked for it
+        std::map<uint32_t, std::optional<bool>> members = {};  // to whom it was announced, and whether they want it
 
         FileName Name() const { return NameOfFile(path, flags & kSendToSamePath); }
     };
@@ -75,15 +97,16 @@ private:
 
     void Run(Slot& slot);
     platform::Error SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers);
-    bool Announce(Slot& slot, Sent& sent, std::string_view announcement, const std::vector<uint32_t>& newcomers);
-    std::vector<uint32_t> MembersThat(const Sent& sent, std::initializer_list<State> are);
+    bool Announce(Slot& slot, Sent& sent, const FileVersion& version, const std::vector<uint32_t>& newcomers);
+    std::vector<uint32_t> MembersThat(const Sent& sent, bool (*isIt)(std::optional<bool> isWanted));
     std::set<Presence> Presences();
     void AwaitMembers(Slot& slot, const std::set<Presence>& presences);
-    void Settle(Slot& slot, const std::set<Presence>& presences);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 
     CGsStack& m_group;
     std::atomic<uint16_t>& m_transferCount;
+    OfferedFiles& m_offered;
+    const std::function<std::string(uint32_t host)> m_firstSign;
     platform::Lock m_lock;
     bool m_isStopping = false;
     std::array<Slot, 10> m_slots;
