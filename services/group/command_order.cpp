@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <numeric>
+#include <utility>
 
 #include "platform/time/clock.h"
 #include "services/group/command_effects.h"
@@ -17,6 +19,7 @@ constexpr int64_t kTimeOfSender = 30'000 * kTicksPerMillisecond;
 constexpr int64_t kTimeOfNetwork = 100 * kTicksPerMillisecond;
 constexpr int kMostBehind = 1000;  // messages; who counts lower has begun anew
 constexpr size_t kMostKept = 100;
+constexpr size_t kMostBytesKept = 10'000'000;
 
 }  // namespace
 
@@ -37,7 +40,11 @@ void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
                               .number = message.number,
                               .group = group,
                               .came = message.came});
-    if (m_commands.size() > kMostKept) m_commands.pop_front();
+    const auto size = [this] {
+        return std::accumulate(m_commands.begin(), m_commands.end(), size_t{0},
+                               [](size_t sum, const Command& command) { return sum + command.message.size(); });
+    };
+    while (m_commands.size() > kMostKept || (m_commands.size() > 1 && size() > kMostBytesKept)) m_commands.pop_front();
 }
 
 // Doing it after the newer one would be wrong, or in vain.

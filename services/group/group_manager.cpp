@@ -65,6 +65,7 @@ bool CGsGroupManager::RemoveGroup(uint16_t port) {
         std::erase(m_groups, group);
     }
     group->Stop();
+    m_shared.told.EndGroup(group->GetGroupId());
     m_shared.signs.EndGroup(port);
     m_shared.files.EndGroup(port);
     return true;

@@ -1,5 +1,6 @@
 #include "services/group/local_signs.h"
 
+#include <algorithm>
 #include <ctime>
 #include <utility>
 
@@ -45,7 +46,8 @@ Outcome FailureOf(const CLxCmnSS& signService) {
 
 void LocalSigns::Tell(const std::string& sign, const IncomingMessage& command, uint16_t group) {
     platform::Guard guard(m_lock);
-    m_orders[sign].Take(command, group);
+    const bool isForClock = CGsFramePacket::CommandOf(command.bytes) == kSetSystemTime;
+    (isForClock ? m_clock : m_orders[sign]).Take(command, group);
 }
 
 std::vector<LocalSigns::Answer> LocalSigns::TakeAnswers(uint16_t group) {
@@ -73,19 +75,19 @@ bool LocalSigns::IsWaiting(uint16_t group) {
 
 void LocalSigns::Obey() {
     platform::Guard guard(m_lock);
+    Obey({}, m_clock);
     for (auto& [sign, order] : m_orders)
         if (!Obey(sign, order)) return Postpone();
+    m_goneSince = 0;
 }
 
 bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
     while (Command* const command = order.Next()) {
         Outcome outcome = Do(sign, command->Frame());
-        const bool isOfSigns = command->Frame().command != kSetSystemTime;
-        if (outcome.status != LX_GROUP_SUCCESS && isOfSigns) {
+        if (outcome.status != LX_GROUP_SUCCESS && &order != &m_clock) {
             if (!CLxCmnSS().ConnectService(".")) return false;
             outcome = Do(sign, command->Frame());  // it may have just started
         }
-        m_goneSince = 0;
         if (!command->isAnswered) AnswerTo(*command, sign, outcome);
         order.NoteEnd(*command, outcome.status == LX_GROUP_SUCCESS);
     }
@@ -93,12 +95,14 @@ bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
     return true;
 }
 
+// Nobody waits for the service again that is away for so long.
 void LocalSigns::Postpone() {
     const int64_t now = platform::Ticks();
     if (m_goneSince == 0) m_goneSince = now;
     if (now - m_goneSince < kTimeForSignService) return;
     for (auto& [sign, order] : m_orders)
         for (const Command& command : order.Postpone()) AnswerTo(command, sign, OutcomeOf(LX_GROUP_NO_SIGN_SERVICE));
+    if (std::ranges::none_of(m_orders, [](const auto& entry) { return entry.second.IsWaiting(); })) m_goneSince = 0;
 }
 
 void LocalSigns::AnswerTo(const Command& command, const std::string& sign, Outcome outcome) {

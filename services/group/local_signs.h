@@ -51,7 +51,7 @@ public:
 private:
     using Command = CommandOrder::Command;
 
-    bool Obey(const std::string& sign, CommandOrder& order);  // false when the service is not there
+    bool Obey(const std::string& sign, CommandOrder& order);  // false when it needs the service, which is not there
     void Postpone();
     void AnswerTo(const Command& command, const std::string& sign, Outcome outcome);
 
@@ -62,7 +62,8 @@ private:
     const std::function<bool(int64_t fileTime)>& m_setClock;
     platform::Lock m_lock;
     CLxCmnSS m_service;
-    int64_t m_goneSince = 0;                                             // 0 while the service is there
+    int64_t m_goneSince = 0;                                             // 0 while nothing waits for the service
+    CommandOrder m_clock;                                                // does not need it
     std::map<std::string, CommandOrder, platform::LessNoCase> m_orders;  // by sign
     std::vector<Answer> m_answers;
 };

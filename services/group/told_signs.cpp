@@ -117,4 +117,13 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
     return messages;
 }
 
+void ToldSigns::EndGroup(int32_t group) {
+    platform::Guard guard(m_lock);
+    for (Sign& sign : m_signs) {
+        std::erase_if(sign.commands, [group](const Command& command) { return command.group == group; });
+        std::erase_if(sign.awaited, [group](const Answer& answer) { return answer.group == group; });
+    }
+    std::erase_if(m_signs, [](const Sign& sign) { return sign.commands.empty(); });
+}
+
 }  // namespace groupservice

@@ -39,6 +39,8 @@ public:
     using Members = std::map<std::pair<int32_t, uint32_t>, int64_t>;  // by group and computer, when they joined
     std::vector<Message> TellAgain(const Members& members);
 
+    void EndGroup(int32_t group);
+
 private:
     struct Command {
         int64_t place = 0;  // in the order of all that was told
