@@ -22,7 +22,6 @@ constexpr int kPause = 50;
 
 constexpr int kMostRounds = 5;
 constexpr size_t kMostRefusals = 10'000;
-constexpr size_t kMostOffered = 100'000;
 
 }  // namespace
 
@@ -30,15 +29,6 @@ FileName NameOfFile(std::string_view path, bool asPath) {
     std::string name = platform::Upper(path);
     if (asPath) return {" ", std::move(name)};
     return {CLxFiles(name).GetLibrary(), std::string(platform::FileName(name))};
-}
-
-bool OfferedFiles::Offer(const Place& place, int64_t asked, const FileVersion& version) {
-    platform::Guard guard(m_lock);
-    if (m_last.size() >= kMostOffered && !m_last.contains(place)) m_last.clear();
-    auto& last = m_last[place];
-    if (asked < last.first) return version == last.second;
-    last = {asked, version};
-    return true;
 }
 
 int32_t OutgoingFiles::SendFiles(std::string_view files, uint32_t flags) {
@@ -144,7 +134,8 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
     if (info.size > UINT32_MAX) return platform::kErrorMoreData;
 
     const auto size = static_cast<uint32_t>(info.size);
-    bool goesOn = Announce(slot, sent, {size, info.writeTime}, newcomers);
+    sent.version = {size, info.writeTime};
+    bool goesOn = Announce(slot, sent, newcomers);
 
     platform::Error error;
     std::string data;
@@ -179,22 +170,21 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
 
 // Some seconds pass where somebody is silent. Pieces that came before the announcement would be lost, so it has to
 // arrive first, unless the network gives the member up; who has it, but is busy, finds the pieces behind it.
-bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const FileVersion& version,
-                             const std::vector<uint32_t>& newcomers) {
-    const FileName name = sent.Name();
+bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers) {
     std::vector<uint32_t> asked;
     for (uint32_t host : newcomers) {
-        const bool isLast = m_offered.Offer({host, m_firstSign(host), name.library, name.file}, sent.asked, version);
-        if (isLast) asked.push_back(host);
+        if (!IsLastFor(host, sent)) continue;
+        asked.push_back(host);
         platform::Guard guard(m_lock);
-        sent.members[host] = isLast ? std::nullopt : std::optional(false);
+        sent.members[host].reset();
     }
     platform::ByteWriter announcement;
     announcement.Write(sent.transfer);
-    announcement.Write(version.size);
-    announcement.Write(static_cast<uint32_t>(version.writeTime >> 32));
-    announcement.Write(static_cast<uint32_t>(version.writeTime));
+    announcement.Write(sent.version.size);
+    announcement.Write(static_cast<uint32_t>(sent.version.writeTime >> 32));
+    announcement.Write(static_cast<uint32_t>(sent.version.writeTime));
     announcement.Write(sent.flags);
+    const FileName name = sent.Name();
     WriteTexts(announcement, {name.library, name.file});
     const uint16_t message = m_group.TakeNumber();
     bool goesOn = !slot.cancel.IsSet();
@@ -221,9 +211,14 @@ std::vector<uint32_t> OutgoingFiles::MembersThat(const Sent& sent, bool (*isIt)(
     platform::Guard guard(m_lock);
     std::erase_if(members, [&](uint32_t host) {
         const auto member = sent.members.find(host);
-        return member == sent.members.end() || !isIt(member->second);
+        return member == sent.members.end() || !isIt(member->second) || !IsLastFor(host, sent);
     });
     return members;
+}
+
+bool OutgoingFiles::IsLastFor(uint32_t host, const Sent& sent) {
+    const FileName name = sent.Name();
+    return m_offered.Offer({host, m_firstSign(host), name.library, name.file}, sent.asked, sent.version);
 }
 
 }  // namespace groupservice

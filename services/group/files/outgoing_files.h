@@ -19,7 +19,7 @@
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
-#include "services/group/files/file_state.h"
+#include "services/group/files/offered_files.h"
 
 namespace groupservice {
 
@@ -36,25 +36,6 @@ struct FileName {
     std::string file;
 };
 FileName NameOfFile(std::string_view path, bool asPath);
-
-// What each computer was offered last, by any of the groups here: another version is not offered again.
-class OfferedFiles {
-public:
-    struct Place {
-        uint32_t host = 0;
-        std::string sign = {};  // in whose library the file lies there
-        std::string library = {};
-        std::string file = {};
-
-        auto operator<=>(const Place&) const = default;
-    };
-    // `asked` is the moment when somebody asked for it. False when another version was asked for later.
-    bool Offer(const Place& place, int64_t asked, const FileVersion& version);
-
-private:
-    platform::Lock m_lock;
-    std::map<Place, std::pair<int64_t, FileVersion>> m_last;
-};
 
 class OutgoingFiles {
 public:
@@ -81,7 +62,8 @@ private:
         std::string path;
         uint32_t flags = 0;
         uint16_t transfer = 0;
-        int64_t asked = 0;                                     // the moment when somebody asked for it
+        int64_t asked = 0;  // the moment when somebody asked for it
+        FileVersion version = {};
         std::map<uint32_t, std::optional<bool>> members = {};  // to whom it was announced, and whether they want it
 
         FileName Name() const { return NameOfFile(path, flags & kSendToSamePath); }
@@ -97,7 +79,8 @@ private:
 
     void Run(Slot& slot);
     platform::Error SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers);
-    bool Announce(Slot& slot, Sent& sent, const FileVersion& version, const std::vector<uint32_t>& newcomers);
+    bool Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers);
+    bool IsLastFor(uint32_t host, const Sent& sent);  // of the versions that any group sends there
     std::vector<uint32_t> MembersThat(const Sent& sent, bool (*isIt)(std::optional<bool> isWanted));
     std::set<Presence> Presences();
     void AwaitMembers(Slot& slot, const std::set<Presence>& presences);
