@@ -380,7 +380,7 @@ void CGsControlChannel::TellPorts(uint32_t sender) {
     for (uint16_t port : m_groups.GetServedPorts()) ports.Write(port);
     if (!ports.Data().empty()) SendTo(sender, kPortList, ports.Data());
     for (const GroupPointer& group : m_groups.GetServedGroups()) {  // it may have just started
-        group->InviteAgain(sender);
+        group->AwaitMember(sender);
         Invite(*group, {sender});
     }
 }

@@ -130,27 +130,6 @@ std::set<uint32_t> CGsGroup::Missing() {
     return missing;
 }
 
-std::set<uint32_t> CGsGroup::ToInvite() {
-    std::set<uint32_t> hosts = Missing();
-    platform::Guard guard(m_lock);
-    hosts.insert(m_toInvite.begin(), m_toInvite.end());
-    return hosts;
-}
-
-void CGsGroup::InviteAgain(uint32_t host) {
-    if (!m_roster.Has(host)) return;
-    platform::Guard guard(m_lock);
-    m_toInvite.insert(host);
-}
-
-bool CGsGroup::AddMember(uint32_t host) {
-    {
-        platform::Guard guard(m_lock);
-        m_toInvite.erase(host);
-    }
-    return CGsStack::AddMember(host);
-}
-
 void CGsGroup::LogMissing(std::string_view what) {
     std::string signs;
     for (const GroupSign& sign : m_roster.SignsOf(Missing()))

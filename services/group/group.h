@@ -71,10 +71,7 @@ public:
     void SetInvited() { m_isInvited = true; }  // its members have been
     bool IsConnected() const { return m_isInvited && !m_isContested; }
     const Roster& Signs() const { return m_roster; }
-    std::set<uint32_t> Missing();   // computers that don't answer
-    std::set<uint32_t> ToInvite();  // these, and those that may have started anew
-    void InviteAgain(uint32_t host);
-    bool AddMember(uint32_t host);  // it has accepted. False for one that was a member before.
+    std::set<uint32_t> Missing();  // computers that don't answer
     void LogMissing(std::string_view what);
 
     // What did not do what it was told last or is not there, after waiting for answers.
@@ -150,7 +147,6 @@ private:
     bool m_isAsking = false;   // for them
     platform::Event m_fileAnswered{platform::Event::Auto};
     std::set<uint32_t> m_intruders;
-    std::set<uint32_t> m_toInvite;
 
     Roster m_roster;
     std::atomic<bool> m_isInvited = false;

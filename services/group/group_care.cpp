@@ -51,7 +51,7 @@ void GroupCare::Run() {
 void GroupCare::LookAtMembers() {
     m_control.RemindOfEnds();
     for (const GroupPointer& group : m_groups.GetServedGroups()) {
-        m_control.Invite(*group, group->ToInvite());
+        m_control.Invite(*group, group->Missing());
         group->Probe();
     }
     m_groups.TellLateMembers();

@@ -81,24 +81,20 @@ std::optional<IncomingMessage> CGsStack::NextMessage() {
 }
 
 void CGsStack::Run() {
+    platform::Event* const events[] = {&m_stop, &m_came};
     int64_t looked = platform::Ticks();
-    const auto timeOfLook = [&] {
+    while (!m_stop.IsSet()) {
         const int pause = TimeToLook();
-        return pause == platform::kForever ? platform::kNever : looked + pause * platform::kTicksPerMillisecond;
-    };
-    for (;;) {
-        platform::Event* const events[] = {&m_stop, &m_came};
-        platform::WaitAnyUntil(events, timeOfLook());
-        do {
-            if (m_stop.IsSet()) return;
-            if (platform::Ticks() >= timeOfLook()) {
-                LookAround();
-                looked = platform::Ticks();
-            }
-            const auto message = NextMessage();
-            if (!message) break;
+        const int64_t next =
+            pause == platform::kForever ? platform::kNever : looked + pause * platform::kTicksPerMillisecond;
+        if (const auto message = NextMessage()) {
             if (const auto frame = CGsFramePacket::Read(message->bytes)) Do(*frame, *message);
-        } while (true);
+        } else {
+            platform::WaitAnyUntil(events, next);
+        }
+        if (platform::Ticks() < next) continue;
+        LookAround();
+        looked = platform::Ticks();
     }
 }
 

@@ -28,7 +28,8 @@ public:
 
     uint16_t GetPort() const { return m_port; }
     bool AddMember(uint32_t host) { return m_transport.AddMember(host); }  // false for one that was a member before
-    std::vector<uint32_t> Members() { return m_transport.Members(); }      // but for those that are silent
+    void AwaitMember(uint32_t host) { m_transport.AwaitMember(host); }  // it may have started, and is added again then
+    std::vector<uint32_t> Members() { return m_transport.Members(); }   // but for those that are silent or awaited
     std::vector<uint32_t> AllMembers() { return m_transport.AllMembers(); }
     int64_t JoinedAt(uint32_t host) { return m_transport.JoinedAt(host); }  // or began anew; 0 for others
 

@@ -23,16 +23,21 @@ bool SendWindow::AddMember(uint32_t host) {
     const bool isThere = member != m_members.end();
     if (!isThere) member = m_members.insert(member, {host});
     member->joined = platform::Ticks();
+    member->isJoining = false;
     Settle(host);
     return !isThere && !m_givenUp.contains(host);
+}
+
+void SendWindow::AwaitMember(uint32_t host) {
+    for (Member& member : m_members) member.isJoining |= member.host == host;
 }
 
 std::vector<uint32_t> SendWindow::Members() const {
     std::vector<uint32_t> hosts;
     for (const Member& member : m_members) {
         const auto silent = m_silentSince.find(member.host);
-        if (silent == m_silentSince.end() || platform::Ticks() < silent->second + kSilenceToAwait)
-            hosts.push_back(member.host);
+        const bool isSilent = silent != m_silentSince.end() && platform::Ticks() >= silent->second + kSilenceToAwait;
+        if (!isSilent && !member.isJoining) hosts.push_back(member.host);
     }
     return hosts;
 }

@@ -30,7 +30,8 @@ struct OutgoingPacket {
 class SendWindow {
 public:
     bool AddMember(uint32_t host);          // false for one that was a member before
-    std::vector<uint32_t> Members() const;  // but for those that are silent
+    void AwaitMember(uint32_t host);        // it may have started, and is added again then
+    std::vector<uint32_t> Members() const;  // but for those that are silent or awaited
     std::vector<uint32_t> AllMembers() const;
     int64_t JoinedAt(uint32_t host) const;  // the moment when it became a member, or began anew; 0 for others
 
@@ -73,6 +74,7 @@ private:
     struct Member {
         uint32_t host;
         int64_t joined = 0;
+        bool isJoining = false;    // again
         uint8_t acknowledged = 0;  // a bit for each sequence number
 
         bool Has(int sequence) const { return acknowledged >> sequence & 1; }

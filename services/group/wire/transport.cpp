@@ -50,6 +50,11 @@ bool CGsTransport::AddMember(uint32_t host) {
     return m_window.AddMember(host);
 }
 
+void CGsTransport::AwaitMember(uint32_t host) {
+    Guard guard(m_lock);
+    m_window.AwaitMember(host);
+}
+
 std::vector<uint32_t> CGsTransport::Members() {
     Guard guard(m_lock);
     return m_window.Members();

@@ -63,7 +63,8 @@ public:
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     bool AddMember(uint32_t host);    // false for one that was a member before
-    std::vector<uint32_t> Members();  // but for those that are silent
+    void AwaitMember(uint32_t host);  // it may have started, and is added again then
+    std::vector<uint32_t> Members();  // but for those that are silent or awaited
     std::vector<uint32_t> AllMembers();
     int64_t JoinedAt(uint32_t host);    // the moment when it became a member, or began anew; 0 for others
     bool IsOnItsWay(uint16_t message);  // to somebody who may still get it
