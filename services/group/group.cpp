@@ -304,10 +304,6 @@ void CGsGroup::LogCommand(uint8_t command, uint32_t sender, const std::string& m
     Log(std::string(GroupCommandName(command)) + "  received from address " + HostText(sender) + more);
 }
 
-bool CGsGroup::Obeys(const std::function<bool()>& order) {
-    return order() || (AwaitSignService() && order());
-}
-
 bool CGsGroup::AwaitSignService() {
     const auto isThere = [] { return CLxCmnSS().ConnectService("."); };  // and why m_service failed stays
     if (isThere()) return m_isServiceGone = false;
@@ -320,9 +316,9 @@ bool CGsGroup::AwaitSignService() {
 
 std::optional<std::string> CGsGroup::PathInLibrary(const std::string& sign, const std::string& library,
                                                    const std::string& file) {
-    std::optional<std::string> path;
-    Obeys([&] { return (path = groupservice::PathInLibrary(m_service, sign, library, file)).has_value(); });
-    return path;
+    const auto find = [&] { return groupservice::PathInLibrary(m_service, sign, library, file); };
+    const auto path = find();
+    return path || !AwaitSignService() ? path : find();
 }
 
 std::optional<IncomingMessage> CGsGroup::TakeRealTimeData(const IncomingMessage& message,

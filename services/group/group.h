@@ -5,7 +5,6 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -108,11 +107,10 @@ private:
     void LookAround() override;
     void Log(std::string_view text) override;
 
-    // The sign service may be starting again, after an update for one. Then it gets the order once more.
-    bool Obeys(const std::function<bool()>& order);
-    bool AwaitSignService();
+    // The sign service may be starting again, after an update for one. Then it is asked once more.
     std::optional<std::string> PathInLibrary(const std::string& sign, const std::string& library,
                                              const std::string& file);
+    bool AwaitSignService();
 
     void Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome, std::string_view sign = {});
     void LogCommand(uint8_t command, uint32_t sender, const std::string& more = {});
