@@ -126,6 +126,14 @@ TEST_F(Group, CatchesUpThoughItIsToldSomethingElseAtItsReturn) {
     platform::Sleep(20'000);
     EXPECT_THAT(signs.shown["Sign2"].picture, HasSubstr("Intro.SQX 1 0"));
     EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 5 99");
+
+    network.Split({HostOf(2)});
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 50);
+    platform::Sleep(20'000);
+    signs.Take();
+    network.Join();
+    platform::Sleep(20'000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign2 dim 5 50")) << "what plays goes on";
 }
 
 TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <set>
 
 #include "common/sign_groups.h"
 #include "platform/base/text.h"
@@ -67,7 +66,7 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     const auto answered = std::ranges::find(sign->commands, answer->place, &Command::place);
     if (answered != sign->commands.end()) {
         answered->state = isPostponed ? Command::Postponed : Command::Done;
-        if (status == LX_GROUP_SUCCESS && answer->hasEnd)
+        if (status == LX_GROUP_SUCCESS && command == kPlaySequence)
             sign->commands.erase(std::remove_if(sign->commands.begin(), answered,
                                                 [](const Command& older) { return IsEmptying(older.Frame()); }),
                                  answered);
@@ -82,35 +81,40 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
     platform::Guard guard(m_lock);
     FindComputers();
     const int64_t now = platform::Ticks();
-    std::set<uint32_t> late;
-    for (const Sign& sign : m_signs)
-        for (const Command& command : sign.commands) {
-            const auto member = members.find({command.group, sign.sign.host});
-            if (member == members.end() || command.state == Command::Done) continue;
-            const bool hasJoined = member->second > command.told;
-            if ((command.state == Command::Told || hasJoined) && now - command.told >= kTimeToAnswer)
-                late.insert(sign.sign.host);
-        }
-
-    // A command goes to all signs that the group has on the computer.
-    std::map<std::pair<int64_t, uint32_t>, std::vector<std::pair<Sign*, Command*>>> again;  // by place and computer
+    const auto isMissed = [&](const Command& command, int64_t joined) {
+        const bool mayBeLost = command.state == Command::Told || joined > command.told;
+        return command.state != Command::Done && mayBeLost && now - command.told >= kTimeToAnswer;
+    };
+    struct Told {
+        std::vector<std::pair<Sign*, Command*>> commands = {};  // the same one, to each sign of its group there
+        bool isMissed = false;
+    };
+    std::map<std::pair<uint32_t, int64_t>, Told> all;  // by computer and place
     for (Sign& sign : m_signs)
         for (Command& command : sign.commands) {
-            if (!late.contains(sign.sign.host) || !members.contains({command.group, sign.sign.host})) continue;
-            if (HasEnd(command.Frame()))
-                command.state = Command::Done;
-            else
-                again[{command.place, sign.sign.host}].emplace_back(&sign, &command);
+            const auto member = members.find({command.group, sign.sign.host});
+            if (member == members.end()) continue;
+            Told& told = all[{sign.sign.host, command.place}];
+            told.commands.emplace_back(&sign, &command);
+            told.isMissed |= isMissed(command, member->second);
         }
+
     std::vector<Message> messages;
-    for (const auto& [to, commands] : again) {
-        const Command& first = *commands[0].second;
-        messages.push_back({first.group, to.second, first.message, m_messageCount++});
+    for (const auto& [to, told] : all) {
+        const Command& first = *told.commands[0].second;
+        const CGsFramePacket frame = first.Frame();
+        const bool isUndone = std::ranges::any_of(messages, [&, host = to.first](const Message& late) {
+            return late.host == host && MayUndo(*CGsFramePacket::Read(late.bytes), frame);
+        });
+        if (!told.isMissed && !isUndone) continue;
+        const bool isOver = HasEnd(frame);
+        if (!isOver) messages.push_back({first.group, to.first, first.message, m_messageCount++});
         ++m_count;
-        for (const auto& [sign, command] : commands) {
+        for (const auto& [sign, command] : told.commands) {
+            command->state = isOver ? Command::Done : Command::ToldAgain;
+            if (isOver) continue;
             command->place = m_count;
             command->told = now;
-            command->state = Command::ToldAgain;
             Await(*sign, *command);
         }
     }

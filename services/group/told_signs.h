@@ -28,8 +28,9 @@ public:
 
     void TakeAnswer(int32_t group, uint32_t host, std::string_view sign, uint8_t command, uint32_t status);
 
-    // What is to be sent now to computers that missed something: all that counts, in its order, but for sequences that
-    // have ended long ago. Each computer gets it once, and again when it joined again before it did it.
+    // What is to be sent now to computers that missed something: as far as it still counts, in its order, with what it
+    // may undo. Sequences that have ended long ago are left out. Each computer gets it once, and again when it joined
+    // again before it did it.
     struct Message {
         int32_t group = 0;
         uint32_t host = 0;
