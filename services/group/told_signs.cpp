@@ -107,14 +107,16 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
             return late.host == host && MayUndo(*CGsFramePacket::Read(late.bytes), frame);
         });
         if (!told.isMissed && !isUndone) continue;
-        const bool isOver = HasEnd(frame);
-        if (!isOver) messages.push_back({first.group, to.first, first.message, m_messageCount++});
+        if (HasEnd(frame)) {
+            for (const auto& [sign, command] : told.commands) command->state = Command::Done;
+            continue;
+        }
+        messages.push_back({first.group, to.first, first.message, m_messageCount++});
         ++m_count;
         for (const auto& [sign, command] : told.commands) {
-            command->state = isOver ? Command::Done : Command::ToldAgain;
-            if (isOver) continue;
             command->place = m_count;
             command->told = now;
+            command->state = Command::ToldAgain;
             Await(*sign, *command);
         }
     }
