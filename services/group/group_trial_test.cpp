@@ -45,17 +45,11 @@ protected:
     }
 
     static constexpr int kComputers = 4;
-    std::string m_log;
-
-private:
     std::mt19937 m_random;
-
-protected:
     const bool m_losesPackets = Draw(0, 1);
-
-private:
     std::vector<Group> m_groups;
     const int64_t m_start = platform::Ticks();
+    std::string m_log;
 };
 
 // They lose their power, too, and the sign services stop.

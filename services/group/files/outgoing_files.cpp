@@ -1,6 +1,7 @@
 #include "services/group/files/outgoing_files.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "common/sign_groups.h"
 #include "libs/datafile/file_names.h"
@@ -172,11 +173,11 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
 // arrive first, unless the network gives the member up; who has it, but is busy, finds the pieces behind it.
 bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers) {
     std::vector<uint32_t> asked;
-    for (uint32_t host : newcomers) {
-        if (!IsLastFor(host, sent)) continue;
-        asked.push_back(host);
+    std::ranges::copy_if(newcomers, std::back_inserter(asked), [&](uint32_t host) { return IsLastFor(host, sent); });
+    {
         platform::Guard guard(m_lock);
-        sent.members[host].reset();
+        sent.members.clear();
+        for (uint32_t host : asked) sent.members[host];
     }
     platform::ByteWriter announcement;
     announcement.Write(sent.transfer);

@@ -64,7 +64,7 @@ private:
         uint16_t transfer = 0;
         int64_t asked = 0;  // the moment when somebody asked for it
         FileVersion version = {};
-        std::map<uint32_t, std::optional<bool>> members = {};  // to whom it was announced, and whether they want it
+        std::map<uint32_t, std::optional<bool>> members = {};  // to whom it is announced, and whether they want it
 
         FileName Name() const { return NameOfFile(path, flags & kSendToSamePath); }
     };
