@@ -1,7 +1,5 @@
 #include "apps/mirror/runner.h"
 
-#include "libs/commondlg/files/shell_files.h"
-
 namespace mirror {
 
 MirrorRunner::MirrorRunner(Listener listener) : m_listener(std::move(listener)) {}
@@ -41,7 +39,6 @@ MirrorHost MirrorRunner::Host(bool isAutomatic) {
         return platform::WaitAny({&shared->isClosing, &answer->isGiven}) == 0 ? std::nullopt : answer->account;
     };
     return {.log = log,
-            .deleteFile = [](const std::string& path) { return lxcmnDeleteFile(path, kDeleteWithoutAsking); },
             .usesFatTolerance = [shared = m_shared] { return shared->usesFatTolerance.load(); },
             .isAutomatic = isAutomatic,
             .signIn = signIn};

@@ -8,6 +8,7 @@
 #include "platform/base/file_time.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/trash.h"
 #include "platform/time/clock.h"
 
 namespace mirror {
@@ -173,6 +174,8 @@ bool DiskMirror::Take(DiskSide& side, const DiskSide& other) {
 // What nobody tells: what other computers write into a share, what was missed while one was away, what they lost with
 // their power while nobody asked for them, and when that could be copied which was refused before.
 void DiskMirror::SyncUntold() {
+    for (const DiskSide* side : {&m_source, &m_destination})
+        if (const auto folder = platform::NativePath(side->Folder())) platform::MakeRoom(*folder);
     Names kept;
     for (; !m_fresh.empty() && m_fresh.front().first <= platform::Ticks(); m_fresh.pop_front())
         kept.insert(std::move(m_fresh.front().second));
@@ -417,6 +420,7 @@ void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& so
         pass.folder = folder;
         pass.native = platform::NativePath(folder).value_or("");
     }
+    platform::MakeRoom(pass.native, source.size);
     pass.copies.Add(
         from, pass.native / platform::ToUtf8(target ? target->name : source.name),
         [this](size_t) { return !IsStopped(); }, done);
@@ -484,7 +488,9 @@ void DiskMirror::DeleteOne(Pass& pass, const std::string& name, const FileInfo& 
     See(name);
     if (file.isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY)) return;
     if (file.isReadOnly) std::ignore = platform::SetReadOnly(path, false);
-    if (m_host.deleteFile ? !m_host.deleteFile(path) : platform::Delete(path) != 0)
+    if (platform::File().Open(path, platform::Access::Read, platform::Share::None) ==
+            platform::kErrorSharingViolation ||
+        (platform::KeepInTrash(*platform::NativePath(path), platform::TrashOf::ItsDisk) && platform::Delete(path)))
         return Refuse(name, platform::kErrorAccessDenied,
                       Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
     Forget(name);

@@ -30,6 +30,7 @@ constexpr uint32_t kAll = MIRROR_ENABLED | MIRROR_RECURSIVE | MIRROR_COPY | MIRR
 class MirrorTest : public testing::Test {
 protected:
     MirrorTest() {
+        setenv("XDG_DATA_HOME", (m_root.Folder() / "home").c_str(), 1);  // the trash
         for (const char* folder : {"C:\\From", "C:\\From\\Sub", "C:\\To"}) platform::MakeFolder(folder);
     }
 
@@ -425,6 +426,39 @@ TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
         if (!platform::Exists("C:\\To\\b")) return 5;
         start(false).reset();
         return platform::Exists("C:\\To\\wrong") && !platform::Exists("C:\\To\\b") ? 0 : 6;
+    });
+    const int result = process.Result();
+    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, 0);
+}
+
+// The trash of the copy's disk would fill it for good.
+TEST(MirrorOfADisk, HoldsTheLastOfManyFilms) {
+    platform::TestRoot root;
+    platform::OtherProcess process([&] {
+        setenv("XDG_DATA_HOME", (root.Folder() / "home").c_str(), 1);
+        platform::DrivenClock clock;
+        for (const char* folder : {"C:\\From", "C:\\To"}) platform::MakeFolder(folder);
+        if (!platform::MountSmallDisk(*platform::NativePath("C:\\To"), 20)) return platform::kNoSmallDisk;
+        CLxMirrorDef definition;
+        definition.name = "Films";
+        definition.flags = kAll;
+        definition.source = "C:\\From";
+        definition.destination = "C:\\To";
+        definition.extensions = "*";
+        const auto mirror = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}});
+        if (!mirror->Start()) return 1;
+        mirror->Run();
+        for (const char* film : {"1", "2", "3", "4", "5", "6", "7", "8", "9"}) {
+            const std::string path = std::string("C:\\From\\") + film;
+            platform::WriteWhole(path, std::string(6 << 20, *film));
+            platform::SetWriteTime(path, 0x01D0000000000000);
+            Sleep(10'000);
+            if (!platform::Exists(std::string("C:\\To\\") + film)) return 2;
+            platform::Delete(path);
+            Sleep(10'000);
+        }
+        return 0;
     });
     const int result = process.Result();
     if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";

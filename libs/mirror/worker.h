@@ -42,9 +42,6 @@ struct MirrorHost {
     // Any thread; lines of one mirror come in order. It must not wait for a thread that waits for mirrors to end.
     std::function<void(const std::string& text, LogKind kind)> log;
 
-    // What makes a file go; without it there is no way back. Programs put it into the trash.
-    std::function<bool(const std::string& path)> deleteFile = {};
-
     // Whether files count as new only when they are four seconds newer, as disks with coarse times need it.
     std::function<bool()> usesFatTolerance = [] { return false; };
 

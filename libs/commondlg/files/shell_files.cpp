@@ -5,11 +5,11 @@
 #include <filesystem>
 #include <system_error>
 
-#include "libs/commondlg/files/trash.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/trash.h"
 
 using platform::Format;
 using platform::PromptAnswer;
@@ -39,7 +39,7 @@ bool DeleteOne(const std::string& path, bool asks, FileWork& work) {
     if (!native || !platform::Exists(path)) return work.Check(path, platform::kErrorFileNotFound);
     if (const std::string held = FindHeld(path); !held.empty())
         return work.Check(held, platform::kErrorSharingViolation);
-    if (MoveToTrash(*native)) return true;
+    if (platform::MoveToTrash(*native)) return true;
 
     // Not every disk has room for a trash.
     const std::string question = path + "\ncannot be moved to the trash.\nDelete it for good?";

@@ -1,0 +1,26 @@
+// The desktop's trash, where its file managers find what was deleted. Each disk has one of its own, so that nothing has
+// to be copied. Other computers have none: nobody there would know of it, and empty it.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+
+#include "platform/base/error.h"
+
+namespace platform {
+
+// A file or a whole folder. False, and everything as it was, when its disk has no trash that takes it.
+bool MoveToTrash(const std::filesystem::path& file);
+
+// For programs that put files away of their own accord, and go on for years: these stay until somebody needs the room.
+enum class TrashOf { ItsDisk, AnyDisk };  // where its own has none, a copy goes into that of this computer
+Error KeepInTrash(const std::filesystem::path& file, TrashOf disk,
+                  const std::function<bool(size_t bytes)>& goesOn = {});
+
+// Whether so many bytes go onto the folder's disk and leave a twentieth of it free. What KeepInTrash put there makes
+// room for them, the oldest first.
+bool MakeRoom(const std::filesystem::path& folder, uint64_t bytes = 0);
+
+}  // namespace platform
