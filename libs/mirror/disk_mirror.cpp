@@ -1,26 +1,30 @@
 #include "libs/mirror/disk_mirror.h"
 
 #include <algorithm>
-#include <limits>
-#include <utility>
+#include <unordered_set>
 
 #include "libs/mirror/log_file.h"
 #include "platform/base/file_time.h"
-#include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/files/trash.h"
 #include "platform/time/clock.h"
 
 namespace mirror {
 
+namespace fs = std::filesystem;
+
 namespace {
 
+using platform::Error;
 using platform::FileInfo;
 using platform::Format;
 using platform::Join;
 using platform::kTicksPerSecond;
 
+constexpr Side kSides[] = {kSource, kDestination};
+
 constexpr int kLookAgain = 5'000;       // milliseconds until lost folders are looked for
+constexpr int kLookForDisks = 1'000;    // that may have been changed for others
 constexpr int kBurst = 100;             // milliseconds, in which further changes come that belong to the first
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
 
@@ -32,9 +36,6 @@ int64_t SharesPause(int64_t look) {
     return std::max(10 * look, std::min(60 * kTicksPerSecond, 100 * look));
 }
 
-// By then a copy is on the disk of whoever took it, though he was not asked to wait for that.
-constexpr int64_t kTimeToKeep = 60 * kTicksPerSecond;
-
 // From one copy of a file to the next: large ones that change all the time, as logs of plays do, would keep disks and
 // network busy.
 int64_t RestAfter(uint64_t size) {
@@ -42,10 +43,8 @@ int64_t RestAfter(uint64_t size) {
     return static_cast<int64_t>(std::min(size / kBytesASecond, kLongestRest)) * kTicksPerSecond;
 }
 
-constexpr int64_t kSameTime = kTicksPerSecond / 1'000;  // what some disks round off
-constexpr int kFatSeconds = 4;
-constexpr int64_t kNever = std::numeric_limits<int64_t>::max();  // was a folder written
-constexpr int64_t kSettled = kTicksPerSecond / 50;               // what was written longer ago has a time of its own
+constexpr int64_t kSettled = kTicksPerSecond / 50;      // what was written longer ago has a time of its own
+constexpr int64_t kCoarsestTime = 2 * kTicksPerSecond;  // of memory sticks
 
 std::vector<std::string> ToExtensions(std::string_view text) {
     const auto pieces = platform::Split(text, ";, ");
@@ -65,12 +64,43 @@ bool IsBeingWritten(int64_t writeTime) {
     return age >= 0 && age < kSettled;
 }
 
-std::string ReasonText(platform::Error error) {
+bool IsMissing(Error error) {
+    return error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
+}
+
+std::string ReasonText(Error error) {
     return error == platform::kErrorAccessDenied ? "Access Denied" : Format("Error Code:%d", static_cast<int>(error));
 }
 
 std::string Below(const std::string& folder, const std::string& name) {
     return folder.empty() ? name : folder + "\\" + name;
+}
+
+Version VersionOf(const FileInfo& file) {
+    return {file.writeTime, file.size};
+}
+
+bool HaveSameContents(const std::string& one, const std::string& other, const std::function<bool()>& goesOn) {
+    platform::File files[2];
+    if (files[0].Open(one, platform::Access::Read, platform::Share::ReadWrite) ||
+        files[1].Open(other, platform::Access::Read, platform::Share::ReadWrite))
+        return false;
+    std::vector<char> pieces[2];
+    for (auto& piece : pieces) piece.resize(1 << 18);
+    for (size_t got[2]; goesOn();) {
+        for (const int i : {0, 1})
+            if (files[i].Read(pieces[i].data(), pieces[i].size(), got[i])) return false;
+        if (got[0] != got[1] || !std::equal(pieces[0].begin(), pieces[0].begin() + got[0], pieces[1].begin()))
+            return false;
+        if (got[0] < pieces[0].size()) return true;
+    }
+    return false;
+}
+
+// Somebody works with it.
+bool IsHeld(const std::string& path) {
+    return platform::File().Open(path, platform::Access::Read, platform::Share::None) ==
+           platform::kErrorSharingViolation;
 }
 
 }  // namespace
@@ -79,8 +109,8 @@ DiskMirror::DiskMirror(const CLxMirrorDef& definition, const MirrorHost& host)
     : CLxMirrorWorker(definition, host),
       m_extensions(ToExtensions(definition.extensions)),
       m_isBidirectional(definition.Has(MIRROR_BIDIRECTIONAL)),
-      m_source(definition.source, "Source", definition.Has(MIRROR_RECURSIVE)),
-      m_destination(definition.destination, "Destination", definition.Has(MIRROR_RECURSIVE)) {}
+      m_sides{DiskSide(definition.source, "Source", definition.Has(MIRROR_RECURSIVE)),
+              DiskSide(definition.destination, "Destination", definition.Has(MIRROR_RECURSIVE))} {}
 
 DiskMirror::~DiskMirror() {
     Stop();
@@ -90,48 +120,50 @@ DiskMirror::~DiskMirror() {
 bool DiskMirror::Prepare() {
     if (m_definition.source.empty()) return Fail("No Source Specified");
     if (m_definition.destination.empty()) return Fail("No Destination Specified");
-    for (DiskSide* side : {&m_source, &m_destination}) {
-        if (m_host.isAutomatic) side->RecallMount();
-        if (const std::string why = TakeUp(*side); !why.empty()) Fail(why);
-    }
+    for (DiskSide& side : m_sides)
+        if (const std::string why = side.TakeUp(m_host.signIn, !m_host.isAutomatic); !why.empty()) Fail(why);
     Sync({});
     return true;
 }
 
 // --- Folders that come and go
 
-// Gives why it cannot be mirrored.
-std::string DiskMirror::TakeUp(DiskSide& side) {
-    const std::string why = side.TakeUp(m_host.signIn);
-    if (why.empty() && side.WasBlank()) {  // it gets everything again
-        m_known.clear();
-        m_hasMet = false;
-    }
-    return why;
-}
-
-void DiskMirror::Look(DiskSide& side, const DiskSide& other, const char* otherName) {
-    if (side.IsThere()) return;
-    Lose(side, other);
-    if (!TakeUp(side).empty()) return;
+void DiskMirror::Look(Side side) {
+    DiskSide& disk = m_sides[side];
+    if (disk.IsThere()) return;
+    Lose(side);
+    if (!disk.TakeUp(m_host.signIn, false).empty()) return;
     m_retryDue = 0;
-    const std::string state = other.IsAway() ? Format("Mirror execution pending recovery of %s.", otherName)
-                                             : std::string("Mirror execution is resumed.");
+    const std::string state = m_sides[Other(side)].IsAway() ? Format("Mirror execution pending recovery of %s.",
+                                                                     side == kSource ? "destination" : "source")
+                                                            : std::string("Mirror execution is resumed.");
     LogNamed(LogKind::State,
-             Format("Disk notification has been recovered with\n%s   %s", side.Folder().c_str(), state.c_str()));
+             Format("Disk notification has been recovered with\n%s   %s", disk.Folder().c_str(), state.c_str()));
 }
 
-void DiskMirror::Lose(DiskSide& side, const DiskSide& other) {
+void DiskMirror::Lose(Side side) {
     m_isBehind = true;
-    if (side.IsAway()) return;
-    side.Lose();
-    TellLost(side, other);
+    if (m_sides[side].IsAway()) return;
+    m_sides[side].Lose();
+    TellLost(side);
 }
 
-void DiskMirror::TellLost(const DiskSide& side, const DiskSide& other) {
+void DiskMirror::TellLost(Side side) {
     LogNamed(LogKind::Failure,
-             Format("Disk notification has been terminated with\n%s   %s", side.Folder().c_str(),
-                    other.IsAway() ? "Mirror execution remains suspended." : "Mirror execution has been suspended."));
+             Format("Disk notification has been terminated with\n%s   %s", m_sides[side].Folder().c_str(),
+                    m_sides[Other(side)].IsAway() ? "Mirror execution remains suspended."
+                                                  : "Mirror execution has been suspended."));
+}
+
+// Disks that come or go below a folder, or in its place.
+void DiskMirror::LookForBreaks() {
+    for (const Side side : kSides) {
+        if (m_sides[side].IsAway() || !m_sides[side].TakeBreak()) continue;
+        m_isBehind = true;
+        m_retryDue = 0;
+        std::erase_if(m_refused, [](const auto& one) { return one.second == platform::kErrorNotReady; });
+        if (!m_sides[side].TakeUp(m_host.signIn, false).empty()) Lose(side);
+    }
 }
 
 // --- Following changes
@@ -139,20 +171,20 @@ void DiskMirror::TellLost(const DiskSide& side, const DiskSide& other) {
 void DiskMirror::Follow() {
     m_isFollowing = true;
     if (IsStopped()) return;
-    if (m_source.IsAway()) TellLost(m_source, m_destination);
-    if (m_destination.IsAway()) TellLost(m_destination, m_source);
+    for (const Side side : kSides)
+        if (m_sides[side].IsAway()) TellLost(side);
     for (int64_t lookDue = 0;;) {
-        const int event = platform::WaitAny({&m_stop, &m_source.Changed(), &m_destination.Changed()},
-                                            m_unsettled.empty() ? kLookAgain : kBurst);
+        const int event = platform::WaitAny({&m_stop, m_sides[kSource].Changed(), m_sides[kDestination].Changed()},
+                                            m_unsettled.empty() ? kLookForDisks : kBurst);
         if (event == 0 || (event != platform::kTimeout && m_stop.Wait(kBurst))) return;
+        LookForBreaks();
         if (platform::Ticks() >= lookDue) {
-            Look(m_source, m_destination, "destination");
-            Look(m_destination, m_source, "source");
+            for (const Side side : kSides) Look(side);
             SyncUntold();
             lookDue = platform::Ticks() + kLookAgain * kTicksPerSecond / 1'000;
         }
         // What others change in the destination of a one-way mirror is put right with the next change of the source.
-        const bool isForward = Take(m_source, m_destination), isBackward = Take(m_destination, m_source);
+        const bool isForward = Take(kSource), isBackward = Take(kDestination);
         if (!isForward && !(isBackward && m_isBidirectional) && m_unsettled.empty()) continue;
         Names names = std::exchange(m_changes, {});
         names.merge(std::exchange(m_unsettled, {}));
@@ -161,21 +193,24 @@ void DiskMirror::Follow() {
 }
 
 // Whether anything has changed, which is noted then.
-bool DiskMirror::Take(DiskSide& side, const DiskSide& other) {
-    if (!side.Changed().IsSet()) return false;
-    const DiskSide::Changes changes = side.TakeChanges();
+bool DiskMirror::Take(Side side) {
+    DiskSide& disk = m_sides[side];
+    if (!disk.HasChanged()) return false;
+    const DiskSide::Changes changes = disk.TakeChanges();
     m_changes.insert(changes.names.begin(), changes.names.end());
     if (changes.isAll) m_isBehind = true;
     for (const std::string& name : changes.foreign) TellForeign(side, name);
-    if (!side.IsAway() && !side.IsThere()) Lose(side, other);
+    if (!disk.IsAway() && !disk.IsThere()) Lose(side);
     return changes.isAll || !changes.names.empty();
 }
 
 // What nobody tells: what other computers write into a share, what was missed while one was away, what they lost with
 // their power while nobody asked for them, and when that could be copied which was refused before.
 void DiskMirror::SyncUntold() {
-    for (const DiskSide* side : {&m_source, &m_destination})
-        if (const auto folder = platform::NativePath(side->Folder())) platform::MakeRoom(*folder);
+    for (const DiskSide& side : m_sides)
+        if (const auto folder = platform::NativePath(side.Folder()); folder && !side.IsAway())
+            platform::MakeRoom(*folder);
+
     Names kept;
     for (; !m_fresh.empty() && m_fresh.front().first <= platform::Ticks(); m_fresh.pop_front())
         kept.insert(std::move(m_fresh.front().second));
@@ -184,125 +219,108 @@ void DiskMirror::SyncUntold() {
     if (!kept.empty()) Sync(kept);
 
     const int64_t begin = platform::Ticks();
-    const bool isLook = begin >= m_sharesDue, isRetry = begin >= m_retryDue;
-    const bool isForward = isLook && !m_source.TellsChanges();
-    const bool isBackward = isLook && m_isBidirectional && !m_destination.TellsChanges();
-    if (!isForward && !isBackward && !(isRetry && (m_isBehind || !m_again.empty()))) return;
-    Sync(isRetry ? std::exchange(m_again, {}) : Names(), isForward, isBackward);
+    const bool isLook = begin >= m_sharesDue && (!m_sides[kSource].TellsChanges() ||
+                                                 (m_isBidirectional && !m_sides[kDestination].TellsChanges()));
+    const bool isRetry = begin >= m_retryDue && (m_isBehind || !m_again.empty());
+    if (!isLook && !isRetry) return;
+    Sync(isRetry ? std::exchange(m_again, {}) : Names(), isLook);
     const int64_t end = platform::Ticks();
-    m_sharesDue = end + SharesPause(end - begin);
+    if (isLook) m_sharesDue = end + SharesPause(end - begin);
     if (!isRetry) return;
     m_pause = m_isBehind || !m_again.empty() ? std::clamp(2 * m_pause, kFirstPause, kLongestPause) : 0;
     m_retryDue = end + m_pause;
 }
 
-// Only names that are told count for a side that is not gone through as a whole.
-void DiskMirror::Sync(const Names& names, bool isForwardWhole, bool isBackwardWhole) {
-    if (m_source.IsAway() || m_destination.IsAway()) {
+void DiskMirror::Sync(const Names& names, bool isWhole) {
+    if (!m_sides[kSource].IsThere() || !m_sides[kDestination].IsThere()) {
         m_isBehind = true;
         return;
     }
     for (const std::string& name : names) m_again.erase(name);
-    if (std::exchange(m_isBehind, false) || m_source.WasBlank() || names.size() > kMostChanges) {
-        isForwardWhole = isBackwardWhole = true;
+    if (std::exchange(m_isBehind, false) || m_sides[kSource].WasBlank() || names.size() > kMostChanges) {
+        isWhole = true;
         m_again.clear();
     }
-    isForwardWhole ? SyncFolders(m_source, m_destination) : SyncChanges(m_source, m_destination, names);
-    if (!m_isBidirectional) return;
-    if (isForwardWhole && isBackwardWhole) m_destination.Watch();  // there is more to tell than anybody keeps
-    isBackwardWhole ? SyncFolders(m_destination, m_source) : SyncChanges(m_destination, m_source, names);
+    m_memory.Begin();
+    isWhole ? SyncAll() : SyncNames(names);
 }
 
-// --- Copying and deleting
+// --- Going through the folders
 
-void DiskMirror::SyncFolders(DiskSide& from, DiskSide& to) {
-    if (!from.IsThere() || !to.IsThere()) {
+void DiskMirror::SyncAll() {
+    Pass pass;
+    Found folders;
+    if (!Find("", folders) || !folders.infos[kSource] || !folders.infos[kDestination]) {
         m_isBehind = true;
         return;
     }
-    Pass pass{.from = from, .to = to};
-    ++m_passes;
+    m_memory.Confirm("", folders.ToPair());
     m_wholePass = &pass;
-    SyncFolder(pass, "");
+    SyncFolder(pass, "", {true, true});
     m_wholePass = nullptr;
     End(pass);
     m_hasMet = true;
-    if (!m_isBidirectional) return to.Watch();  // to be told nothing of what was just copied
-    if (pass.isWhole && !IsStopped())
-        std::erase_if(m_known, [this](const auto& one) { return one.second.pass != m_passes; });
+    if (!m_isBidirectional) m_sides[kDestination].Watch();  // to be told nothing of what was just copied
 }
 
-void DiskMirror::SyncChanges(DiskSide& from, DiskSide& to, const Names& names) {
+void DiskMirror::SyncNames(const Names& names) {
     if (names.empty()) return;
-    if (!from.IsThere() || !to.IsThere()) {
-        m_isBehind = true;
-        return;
-    }
-    Pass pass{.from = from, .to = to, .hasChanged = true};
-    for (const std::string& name : names) SyncChange(pass, name);
-    std::error_code error;
-    if (!pass.gone.empty() && from.IsShare())  // some servers miss every file of a share that is away
-        std::filesystem::directory_iterator(platform::NativePath(from.Folder()).value_or(""), error);
-    if (error) {
-        pass.gone.clear();
-        m_isBehind = true;
-    }
+    Pass pass;
+    for (const std::string& name : names) SyncName(pass, name);
     End(pass);
 }
 
-void DiskMirror::SyncChange(Pass& pass, const std::string& change) {
+void DiskMirror::SyncName(Pass& pass, const std::string& change) {
     // The folders on the way may be new or gone themselves.
     for (size_t end = 0; end != change.npos && !IsStopped();) {
         end = change.find('\\', end + 1);
         const std::string name = change.substr(0, end);
-        std::optional<FileInfo> source, target;
-        if (!GetInfo(pass.from, name, source) || !GetInfo(pass.to, name, target)) {
+        Found found;
+        if (!Find(name, found)) {
             m_again.insert(name);
             return;
         }
-        if (end == change.npos || !source || !source->isFolder || !target || !target->isFolder) {
-            if (!source && !target) Forget(name);
-            return SyncEntry(pass, name, source ? &*source : nullptr, target ? &*target : nullptr);
-        }
-        if (!IsWalked(Join(pass.from.Folder(), name))) return;
+        if (HasTwin(pass, kSource, name) || HasTwin(pass, kDestination, name)) return TellTwin(name);
+        const Pair entry = found.ToPair();
+        const bool isOnTheWay = end != change.npos &&
+                                std::ranges::all_of(entry, [](const FileInfo* info) { return info && info->isFolder; });
+        if (!isOnTheWay) return SyncEntry(pass, name, entry);
+        if (IsOut(name) || !IsWalked(name, entry)) return;
     }
 }
 
 // A pass through everything may take minutes on a share; changes do not wait for it.
 void DiskMirror::SyncMeanwhile() {
-    const bool isTold = m_source.Changed().IsSet() || m_destination.Changed().IsSet();
+    const bool isTold = m_sides[kSource].HasChanged() || m_sides[kDestination].HasChanged();
     if (!m_hasMet || !isTold || m_isBehind) return;
     m_wholePass->copies.Finish();  // they may be about the same files
-    const bool isForward = Take(m_source, m_destination), isBackward = Take(m_destination, m_source);
-    if (!isForward && !(isBackward && m_isBidirectional)) return;
-    const Names names = std::exchange(m_changes, {});
-    SyncChanges(m_source, m_destination, names);
-    if (m_isBidirectional) SyncChanges(m_destination, m_source, names);
+    const bool isForward = Take(kSource), isBackward = Take(kDestination);
+    if (isForward || (isBackward && m_isBidirectional)) SyncNames(std::exchange(m_changes, {}));
+}
+
+Pair DiskMirror::Found::ToPair() const {
+    return {infos[kSource] ? &*infos[kSource] : nullptr, infos[kDestination] ? &*infos[kDestination] : nullptr};
 }
 
 // False when nobody can tell whether there is such an entry.
-bool DiskMirror::GetInfo(const DiskSide& side, const std::string& name, std::optional<FileInfo>& info) const {
-    FileInfo found;
-    const platform::Error error = platform::GetInfo(Join(side.Folder(), name), found);
-    if (error == 0) info = std::move(found);
-    return error == 0 ||
-           ((error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound) && side.IsThere());
+bool DiskMirror::Find(const std::string& name, Found& found) {
+    for (const Side side : kSides) {
+        FileInfo info;
+        const Error error = platform::GetInfo(m_sides[side].Path(name), info);
+        if (error && (!IsMissing(error) || !m_sides[side].IsThere())) return false;
+        if (error == 0) found.infos[side] = std::move(info);
+    }
+    return true;
 }
 
-bool DiskMirror::Read(Pass& pass, const DiskSide& side, const std::string& name, Entries& entries) {
-    const std::string folder = name.empty() ? side.Folder() : Join(side.Folder(), name);
-    std::vector<FileInfo> list;
+bool DiskMirror::Read(Side side, const std::string& name, std::vector<FileInfo>& entries) {
+    const std::string folder = m_sides[side].Path(name);
     std::vector<std::string> foreign;
-    const platform::Error error = platform::ReadFolder(folder, list, &foreign);
-    for (FileInfo& entry : list) {
-        std::string key = entry.name;
-        entries.emplace(std::move(key), std::move(entry));
-    }
-    if (&side == &pass.from)
+    const Error error = platform::ReadFolder(folder, entries, &foreign);
+    if (side == kSource || m_isBidirectional)
         for (const std::string& entry : foreign) TellForeign(side, Below(name, platform::FromUtf8(entry)));
     if (error == 0) return true;
-    pass.isWhole = false;
-    if (name.empty() || !side.IsThere())
+    if (name.empty() || !m_sides[side].IsThere())
         m_isBehind = true;
     else
         Refuse(name, error,
@@ -310,58 +328,139 @@ bool DiskMirror::Read(Pass& pass, const DiskSide& side, const std::string& name,
     return false;
 }
 
-void DiskMirror::SyncFolder(Pass& pass, const std::string& name) {
+void DiskMirror::SyncFolder(Pass& pass, const std::string& name, const std::array<bool, 2>& exists) {
     if (m_wholePass == &pass) SyncMeanwhile();
-    Entries sources, targets;
-    if (!Read(pass, pass.from, name, sources) || !Read(pass, pass.to, name, targets)) return;
-    for (const auto& [entry, info] : sources) {
-        if (IsStopped()) return;
-        const auto target = targets.find(entry);
-        SyncEntry(pass, Below(name, entry), &info, target == targets.end() ? nullptr : &target->second);
+    std::array<std::vector<FileInfo>, 2> lists;
+    std::map<std::string, Pair, platform::LessNoCase> entries;
+    Names twins;
+    for (const Side side : kSides) {
+        if (exists[side] && !Read(side, name, lists[side])) return;
+        for (const FileInfo& info : lists[side]) {
+            const FileInfo*& place = entries[info.name][side];
+            if (place) twins.insert(info.name);
+            place = &info;
+        }
     }
-    for (const auto& [entry, info] : targets)
-        if (!sources.contains(entry)) SyncEntry(pass, Below(name, entry), nullptr, &info);
+    m_memory.ForgetOthers(name, [&](std::string_view entry) { return entries.contains(entry); });
+    for (const auto& [entry, infos] : entries) {
+        if (IsStopped()) return;
+        if (twins.contains(entry))
+            TellTwin(Below(name, entry));
+        else
+            SyncEntry(pass, Below(name, entry), infos);
+    }
 }
 
-// Either may be missing.
-void DiskMirror::SyncEntry(Pass& pass, const std::string& name, const FileInfo* source, const FileInfo* target) {
-    if (!source && !target) return;
-    const bool isFolder = source ? source->isFolder : target->isFolder;
-    const std::string path = Join(source ? pass.from.Folder() : pass.to.Folder(), name);
-    if (isFolder ? !m_definition.Has(MIRROR_RECURSIVE) || !IsWalked(path) : !IsMirrored(path)) return;
-    See(name);
-    if (!source) {
-        if (m_definition.Has(MIRROR_DELETE)) pass.gone.push_back(name);
+void DiskMirror::SyncEntry(Pass& pass, const std::string& name, const Pair& entry) {
+    const Side side = entry[kSource] ? kSource : kDestination;
+    if (!entry[side]) return m_memory.Forget(name);
+    if (IsOut(name)) return;
+    const FileInfo* other = entry[Other(side)];
+    if (other && other->isFolder != entry[side]->isFolder) return SyncKinds(pass, name, entry);
+    if (!entry[side]->isFolder) {
+        if (IsMirrored(m_sides[side].Path(name))) SyncFile(pass, name, entry);
+    } else if (m_definition.Has(MIRROR_RECURSIVE) && IsWalked(name, entry)) {
+        SyncSubfolder(pass, name, entry);
+    }
+}
+
+void DiskMirror::SyncSubfolder(Pass& pass, const std::string& name, const Pair& entry) {
+    std::array<bool, 2> exists = {entry[kSource] != nullptr, entry[kDestination] != nullptr};
+    const Side side = entry[kSource] ? kSource : kDestination;
+    const bool isOnBoth = entry[Other(side)];
+    const Verdict verdict = isOnBoth ? Verdict::Rest : Decide(name, entry);
+    if (isOnBoth) {
+        m_memory.Confirm(name, entry);
+    } else if (verdict == Verdict::TakeSource || verdict == Verdict::TakeDestination) {
+        if (!m_definition.Has(MIRROR_COPY) || !MakeFolder(Other(side), name)) return;
+        exists = {true, true};
+    } else if (verdict == Verdict::Rest) {
         return;
     }
-    if (!isFolder) return CopyOne(pass, name, *source, target);
-    if (target || MakeFolder(pass, name)) {
-        Know(name, kNever);
-        SyncFolder(pass, name);
+    SyncFolder(pass, name, exists);
+    if (verdict != Verdict::Rest && !exists[Other(side)]) pass.gone.emplace_back(name, side);
+}
+
+void DiskMirror::SyncFile(Pass& pass, const std::string& name, const Pair& entry) {
+    switch (Decide(name, entry)) {
+        case Verdict::Rest:
+            if (entry[kSource] && entry[kDestination]) m_memory.Confirm(name, entry);
+            return;
+        case Verdict::TakeSource:
+            return Copy(pass, name, entry, kSource, false);
+        case Verdict::TakeDestination:
+            return Copy(pass, name, entry, kDestination, false);
+        case Verdict::TakeLater: {
+            const auto order =
+                CompareVersions(VersionOf(*entry[kSource]), VersionOf(*entry[kDestination]), m_host.usesFatTolerance());
+            if (order == 0) return m_memory.Remember(name, entry);
+            if (order > 0 || m_isBidirectional) Copy(pass, name, entry, order > 0 ? kSource : kDestination, true);
+            return;
+        }
+        case Verdict::DeleteSource:
+            return static_cast<void>(pass.gone.emplace_back(name, kSource));
+        case Verdict::DeleteDestination:
+        case Verdict::PutAwayDestination:
+            return static_cast<void>(pass.gone.emplace_back(name, kDestination));
     }
 }
 
-bool DiskMirror::MakeFolder(Pass& pass, const std::string& name) {
-    if (!m_definition.Has(MIRROR_COPY)) return false;
-    if (m_definition.Has(MIRROR_DELETE) && WasOnBothSides(name) && !HasNews(pass, name)) return false;
-    const std::string to = Join(pass.to.Folder(), name);
-    if (const platform::Error error = platform::MakeFolder(to); error && error != platform::kErrorAlreadyExists) {
-        Refuse(name, error,
-               Format("Error Creating New Directory --\n%s  ( Error Code:%d )", to.c_str(), static_cast<int>(error)));
-        return false;
-    }
-    LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", to.c_str()));
-    return true;
+Verdict DiskMirror::Decide(const std::string& name, const Pair& entry) {
+    const State source = m_memory.StateOf(kSource, name, entry[kSource]);
+    const State destination = m_memory.StateOf(kDestination, name, entry[kDestination]);
+    const Verdict verdict = m_isBidirectional ? DecideBothWays(source, destination) : DecideOneWay(source, destination);
+    if (m_definition.Has(MIRROR_DELETE)) return verdict;
+    if (verdict == Verdict::DeleteSource) return Verdict::TakeSource;
+    if (verdict == Verdict::DeleteDestination && m_isBidirectional) return Verdict::TakeDestination;
+    return verdict == Verdict::DeleteDestination || verdict == Verdict::PutAwayDestination ? Verdict::Rest : verdict;
+}
+
+// A file on one side, and a folder on the other. What one side has put in the place of what both had goes to the other
+// one, too, as soon as its place is free there.
+void DiskMirror::SyncKinds(Pass& pass, const std::string& name, const Pair& entry) {
+    const Side former = entry[kSource]->isFolder == m_memory.WasFolder(name) ? kSource : kDestination;
+    const Side changed = Other(former);
+    if (!m_definition.Has(MIRROR_DELETE) || m_memory.StateOf(changed, name, entry[changed]) != State::Changed ||
+        !IsUntouched(former, name, *entry[former]))
+        return static_cast<void>(
+            TellOnce(name, platform::kErrorAlreadyExists,
+                     Format("Error Copying Newer File --\n%s\nis a file on one side, and a folder on the other. "
+                            "Rename one of them.",
+                            m_sides[kSource].Path(name).c_str())));
+    const Side loser = m_isBidirectional ? former : kDestination;
+    Pair old = {};
+    old[loser] = entry[loser];
+    SyncEntry(pass, name, old);
+}
+
+bool DiskMirror::IsUntouched(Side side, const std::string& name, const FileInfo& info) {
+    if (m_memory.StateOf(side, name, &info) != State::Same) return false;
+    std::vector<FileInfo> entries;
+    return !info.isFolder || (Read(side, name, entries) && std::ranges::all_of(entries, [&](const FileInfo& entry) {
+                                  return IsUntouched(side, Below(name, entry.name), entry);
+                              }));
 }
 
 // Links may lead anywhere, and one of the two folders may lie in the other.
-bool DiskMirror::IsWalked(const std::string& path) const {
-    const std::string_view folder = platform::FileName(path);
-    if (folder.starts_with('.') || folder == kFolderOfDisks) return false;
-    std::error_code error;
-    const auto native = platform::NativePath(path);
-    return native && !std::filesystem::is_symlink(*native, error) &&
-           native != platform::NativePath(m_source.Folder()) && native != platform::NativePath(m_destination.Folder());
+bool DiskMirror::IsWalked(const std::string& name, const Pair& entry) {
+    const std::string_view last = platform::FileName(name);
+    if (last.starts_with('.') || last == kFolderOfDisks) return false;
+    for (const Side side : kSides) {
+        if (!entry[side]) continue;
+        const std::string path = m_sides[side].Path(name);
+        const auto native = platform::NativePath(path);
+        std::error_code error;
+        if (!native || native == platform::NativePath(m_sides[kSource].Folder()) ||
+            native == platform::NativePath(m_sides[kDestination].Folder()))
+            return false;
+        if (!fs::is_symlink(*native, error)) continue;
+        TellOnce(name, platform::kErrorInvalidName,
+                 Format("Error Reading Directory --\n%s\nis a link to another folder, which is not mirrored. Add a "
+                        "mirror for that folder.",
+                        path.c_str()));
+        return false;
+    }
+    return true;
 }
 
 // The logs of mirrors grow with each copy: they would be copied for ever.
@@ -374,190 +473,239 @@ bool DiskMirror::IsMirrored(const std::string& path) const {
                                [&](const std::string& one) { return platform::EqualNoCase(one, extension); });
 }
 
-bool DiskMirror::IsSourceNewer(const std::string& name, int64_t source, int64_t target) const {
-    if (m_host.usesFatTolerance()) return source / kTicksPerSecond - target / kTicksPerSecond >= kFatSeconds;
-    const bool isCoarse = target % kTicksPerSecond == 0 && source / kTicksPerSecond == target / kTicksPerSecond;
-    if (!isCoarse) return source - target > kSameTime;
-    const auto copied = m_copied.find(name);
-    return copied != m_copied.end() && source - copied->second > kSameTime;
+// Whether it belongs on a disk that is not there, on either side.
+bool DiskMirror::IsOut(const std::string& name) {
+    for (DiskSide& side : m_sides) {
+        if (!side.IsOut(name)) continue;
+        if (!side.IsOut(""))
+            TellOnce(
+                name, platform::kErrorNotReady,
+                Format("Error Reading Directory --\n%s   Its disk or share is not mounted.", side.Path(name).c_str()));
+        return true;
+    }
+    return false;
 }
 
-void DiskMirror::CopyOne(Pass& pass, const std::string& name, const FileInfo& source, const FileInfo* target) {
-    const bool isNewer = target && IsSourceNewer(name, source.writeTime, target->writeTime);
-    // Times move in steps of some milliseconds, within which a file may be copied and written on. And computers that
-    // lose their power keep the times of files whose contents are gone: those of the other side count then.
-    const bool isTorn =
-        target && !m_host.usesFatTolerance() && target->writeTime - source.writeTime <= kSameTime &&
-        (source.size > target->size || (source.size < target->size && pass.hasChanged && !m_isBidirectional));
-    if (target && !isNewer && !isTorn) return Know(name, std::max(source.writeTime, target->writeTime));
+// Whether its folder has the name twice, but for capitals. Shares find it by a pass through everything.
+bool DiskMirror::HasTwin(Pass& pass, Side side, const std::string& name) {
+    if (m_sides[side].IsShare()) return false;
+    const std::string path = m_sides[side].Path(name);
+    const auto [twins, isNew] = pass.twins.try_emplace(std::string(platform::FolderOf(path)));
+    if (const auto folder = platform::NativePath(twins->first); isNew && folder) {
+        std::unordered_set<std::string> names;
+        std::error_code error;
+        for (fs::directory_iterator entry(*folder, error), end; !error && entry != end; entry.increment(error))
+            if (std::string one = platform::Upper(platform::FromUtf8(entry->path().filename().native()));
+                !names.insert(one).second)
+                twins->second.insert(std::move(one));
+    }
+    return twins->second.contains(platform::FileName(path));
+}
+
+// --- Copying and deleting
+
+// With those that it lies in.
+bool DiskMirror::MakeFolder(Side side, const std::string& name) {
+    const std::string path = m_sides[side].Path(name);
+    if (IsOut(name)) return false;
+    Error error = platform::MakeFolder(path);
+    if (error == platform::kErrorAlreadyExists) return true;
+    if (error == platform::kErrorPathNotFound && name.find('\\') != name.npos) {
+        if (!MakeFolder(side, std::string(platform::FolderOf(name)))) return false;
+        error = platform::MakeFolder(path);
+    }
+    if (error) {
+        Refuse(name, error,
+               Format("Error Creating New Directory --\n%s  ( Error Code:%d )", path.c_str(), static_cast<int>(error)));
+        return false;
+    }
+    FileInfo made;
+    made.isFolder = true;
+    m_memory.Remember(name, {&made, &made});
+    LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", path.c_str()));
+    return true;
+}
+
+// Where it is doubtful that the other one is older, that is kept in the trash; shares may err as well.
+void DiskMirror::Copy(Pass& pass, const std::string& name, const Pair& entry, Side from, bool isDoubtful) {
+    const Side to = Other(from);
+    const FileInfo& file = *entry[from];
+    const auto old = entry[to] ? std::optional(*entry[to]) : std::nullopt;
     if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || pass.isCut) return;
-    if (!target && m_definition.Has(MIRROR_DELETE) && WasOnBothSides(name, source.writeTime)) return;
-    if (m_isFollowing && IsBeingWritten(source.writeTime)) {
+    if (m_isFollowing && IsBeingWritten(file.writeTime)) {
         m_unsettled.insert(name);
         return;
     }
     if (m_isFollowing && m_resting.contains(name)) return;
     if (!pass.begun.insert(name).second) return;  // with its folder, which has changed, too
-    const std::string from = Join(pass.from.Folder(), name), to = Join(pass.to.Folder(), name);
-    const auto done = [this, &pass, name, from, to, source = source,
-                       old = target ? std::optional(*target) : std::nullopt](platform::Error error) {
-        if (error == platform::kErrorOperationAborted) return;
-        if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
-        if (error && !(pass.from.IsThere() && pass.to.IsThere())) pass.isCut = m_isBehind = true;
-        if (pass.isCut) return;
-        if (error) return RefuseCopy(name, from, to, source, old, error);
-        m_copied[name] = source.writeTime;
-        m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, name);
-        if (const int64_t rest = RestAfter(source.size)) m_resting[name] = platform::Ticks() + rest;
-        m_refused.erase(name);
-        Know(name, source.writeTime);
-        TellCopy(from, to, source, old);
-    };
-    if (target && target->isReadOnly) return done(platform::kErrorAccessDenied);
-    // The folder is there, and the name new or spelled as before.
-    const std::string folder(platform::FolderOf(to));
-    if (folder != pass.folder) {
+    if (old && old->isReadOnly) return RefuseCopy(name, from, file, old, platform::kErrorAccessDenied);
+
+    // The name is new there, or spelled as before.
+    const std::string path = m_sides[to].Path(name), source = m_sides[from].Path(name);
+    if (const std::string folder(platform::FolderOf(path)); folder != pass.folder) {
+        if (name.find('\\') != name.npos && !MakeFolder(to, std::string(platform::FolderOf(name)))) return;
         pass.folder = folder;
         pass.native = platform::NativePath(folder).value_or("");
     }
-    platform::MakeRoom(pass.native, source.size);
+    const auto goesOn = [this] { return !IsStopped(); };
+    bool keepsOld = old && (isDoubtful || m_sides[from].IsShare());
+    if (keepsOld && old->size == file.size && HaveSameContents(source, path, goesOn)) {
+        if (platform::SetWriteTime(path, file.writeTime) == 0) return Copied(name, from, file, old);
+        keepsOld = false;
+    }
+    const auto replace = [this, name, to, old, keepsOld](const std::function<Error()>& put) {
+        const Error error = ClearPlace(name, to, old, keepsOld);
+        return error ? error : put();
+    };
+    const auto done = [this, &pass, name, from, file, old](Error error) {
+        if (error == platform::kErrorOperationAborted) return;
+        if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
+        if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) pass.isCut = m_isBehind = true;
+        if (pass.isCut) return;
+        error ? RefuseCopy(name, from, file, old, error) : Copied(name, from, file, old);
+    };
+    platform::MakeRoom(pass.native, file.size);
     pass.copies.Add(
-        from, pass.native / platform::ToUtf8(target ? target->name : source.name),
-        [this](size_t) { return !IsStopped(); }, done);
+        source, pass.native / platform::ToUtf8(old ? old->name : file.name), [goesOn](size_t) { return goesOn(); },
+        replace, done);
 }
 
-void DiskMirror::TellCopy(const std::string& from, const std::string& to, const FileInfo& source,
-                          const std::optional<FileInfo>& old) {
-    const std::string time = TimeText(source.writeTime);
-    LogNamed(LogKind::Copied, old ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", to.c_str(),
-                                           TimeText(old->writeTime).c_str(), from.c_str(), time.c_str())
-                                  : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", from.c_str(),
-                                           std::string(platform::FolderOf(to)).c_str(), time.c_str()));
+// Just before a copy takes its place: somebody may have saved another one there since it was begun.
+Error DiskMirror::ClearPlace(const std::string& name, Side to, const std::optional<FileInfo>& old, bool keepsOld) {
+    const std::string path = m_sides[to].Path(name);
+    if (m_sides[to].IsOut(name)) return platform::kErrorNotReady;
+    FileInfo now;
+    const Error error = platform::GetInfo(path, now);
+    if (error && !IsMissing(error)) return error;
+    if ((error == 0) != old.has_value() || (old && VersionOf(now) != VersionOf(*old))) {
+        m_unsettled.insert(name);
+        return platform::kErrorOperationAborted;
+    }
+    if (!keepsOld) return 0;
+    if (IsHeld(path)) return platform::kErrorSharingViolation;
+    m_memory.Forget(name);  // nobody deletes it, should the copy fail now
+    if (!PutAway(path, platform::TrashOf::AnyDisk)) return 0;
+    Refuse(name, platform::kErrorDiskFull,
+           Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", path.c_str(),
+                  TimeText(old->writeTime).c_str()));
+    return platform::kErrorOperationAborted;
 }
 
-void DiskMirror::RefuseCopy(const std::string& name, const std::string& from, const std::string& to,
-                            const FileInfo& source, const std::optional<FileInfo>& old, platform::Error error) {
+Error DiskMirror::PutAway(const std::string& path, platform::TrashOf disk) const {
+    const auto native = platform::NativePath(path);
+    return native ? platform::KeepInTrash(*native, disk, [this](size_t) { return !IsStopped(); })
+                  : platform::kErrorPathNotFound;
+}
+
+void DiskMirror::Copied(const std::string& name, Side from, const FileInfo& file, const std::optional<FileInfo>& old) {
+    const std::string source = m_sides[from].Path(name), path = m_sides[Other(from)].Path(name);
+    // As it was copied: disks round its time, and somebody may have saved another one since.
+    FileInfo copy;
+    if (platform::GetInfo(path, copy) || copy.size != file.size ||
+        std::abs(copy.writeTime - file.writeTime) >= kCoarsestTime)
+        copy = file;
+    m_memory.Remember(name, from == kSource ? Pair{&file, &copy} : Pair{&copy, &file});
+    m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, name);
+    if (const int64_t rest = RestAfter(file.size)) m_resting[name] = platform::Ticks() + rest;
+    m_refused.erase(name);
+
+    const std::string time = TimeText(file.writeTime);
+    LogNamed(LogKind::Copied, old ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", path.c_str(),
+                                           TimeText(old->writeTime).c_str(), source.c_str(), time.c_str())
+                                  : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", source.c_str(),
+                                           std::string(platform::FolderOf(path)).c_str(), time.c_str()));
+}
+
+void DiskMirror::RefuseCopy(const std::string& name, Side from, const FileInfo& file,
+                            const std::optional<FileInfo>& old, Error error) {
+    const std::string source = m_sides[from].Path(name), path = m_sides[Other(from)].Path(name);
     Refuse(name, error,
-           old ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( %s )", to.c_str(),
-                        TimeText(old->writeTime).c_str(), from.c_str(), TimeText(source.writeTime).c_str(),
-                        ReasonText(error).c_str())
-               : Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", from.c_str(),
-                        std::string(platform::FolderOf(to)).c_str(), static_cast<int>(error)));
+           old ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( %s )",
+                        path.c_str(), TimeText(old->writeTime).c_str(), source.c_str(),
+                        TimeText(file.writeTime).c_str(), ReasonText(error).c_str())
+               : Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", source.c_str(),
+                        std::string(platform::FolderOf(path)).c_str(), static_cast<int>(error)));
 }
 
 void DiskMirror::End(Pass& pass) {
     pass.copies.Finish();
-    if (pass.from.IsBlank()) return;
-    for (const std::string& name : pass.gone) {
-        std::optional<FileInfo> source, target;
+    if (pass.gone.empty() || (!m_isBidirectional && m_sides[kSource].IsBlank())) return;
+    if (!m_sides[kSource].CanTell() || !m_sides[kDestination].CanTell()) {
+        m_isBehind = true;
+        return;
+    }
+    for (const auto& [name, side] : pass.gone) {
         if (IsStopped()) return;
-        if (!GetInfo(pass.from, name, source) || !GetInfo(pass.to, name, target)) {
+        Found found;
+        if (!Find(name, found)) {
             m_isBehind = true;
             return;
         }
-        if (source || !target) continue;
-        if (target->isFolder)
-            RemoveTree(pass, name);
-        else
-            DeleteOne(pass, name, *target);
+        DeleteOne(name, side, found.ToPair());
     }
 }
 
-void DiskMirror::RemoveTree(Pass& pass, const std::string& name) {
-    if (IsNewThere(name)) return;
-    See(name);
-    const std::string folder = Join(pass.to.Folder(), name);
-    std::vector<FileInfo> entries;
-    if (platform::ReadFolder(folder, entries)) return;
-    std::ranges::sort(entries, platform::LessNoCase(), &FileInfo::name);
-    for (const FileInfo& entry : entries) {
-        if (IsStopped()) return;
-        if (!entry.isFolder)
-            DeleteOne(pass, Below(name, entry.name), entry);
-        else if (IsWalked(Join(folder, entry.name)))
-            RemoveTree(pass, Below(name, entry.name));
+// Unless the other side has it again, or somebody has changed it meanwhile.
+void DiskMirror::DeleteOne(const std::string& name, Side side, Pair entry) {
+    const FileInfo *file = entry[side], *&other = entry[Other(side)];
+    if (!file || (other && other->isFolder == file->isFolder)) return;
+    const bool isReplaced = std::exchange(other, nullptr);
+    const Verdict verdict = Decide(name, entry);
+    if (verdict != (side == kSource ? Verdict::DeleteSource : Verdict::DeleteDestination) &&
+        verdict != Verdict::PutAwayDestination)
+        return;
+
+    const std::string path = m_sides[side].Path(name);
+    if (file->isFolder) {
+        if (platform::RemoveFolder(path)) return;
+        LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", path.c_str()));
+    } else {
+        if (file->isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY)) return;
+        const bool isDoubtful = verdict == Verdict::PutAwayDestination || m_sides[Other(side)].IsShare();
+        Error error = platform::kErrorSharingViolation;
+        if (!IsHeld(path)) error = PutAway(path, isDoubtful ? platform::TrashOf::AnyDisk : platform::TrashOf::ItsDisk);
+        if (error && !isDoubtful) {
+            if (file->isReadOnly) std::ignore = platform::SetReadOnly(path, false);
+            error = platform::Delete(path);
+        }
+        if (error) return Refuse(name, error, Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
+        LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
     }
-    if (IsStopped() || !pass.from.IsThere() || platform::RemoveFolder(folder)) return;
-    Forget(name);
-    LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", folder.c_str()));
-}
-
-void DiskMirror::DeleteOne(Pass& pass, const std::string& name, const FileInfo& file) {
-    const std::string path = Join(pass.to.Folder(), name);
-    if (!IsMirrored(path) || IsNewThere(name, file.writeTime)) return;
-    See(name);
-    if (file.isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY)) return;
-    if (file.isReadOnly) std::ignore = platform::SetReadOnly(path, false);
-    if (platform::File().Open(path, platform::Access::Read, platform::Share::None) ==
-            platform::kErrorSharingViolation ||
-        (platform::KeepInTrash(*platform::NativePath(path), platform::TrashOf::ItsDisk) && platform::Delete(path)))
-        return Refuse(name, platform::kErrorAccessDenied,
-                      Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
-    Forget(name);
-    LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
-}
-
-// --- What is known of the entries
-
-void DiskMirror::Know(const std::string& name, int64_t writeTime) {
-    if (m_isBidirectional) m_known[name] = {writeTime, m_passes};
-}
-
-void DiskMirror::See(const std::string& name) {
-    if (const auto known = m_known.find(name); known != m_known.end()) known->second.pass = m_passes;
-}
-
-bool DiskMirror::WasOnBothSides(const std::string& name, int64_t writeTime) const {
-    const auto known = m_known.find(name);
-    return known != m_known.end() && writeTime <= known->second.time;
-}
-
-// Because it was made there, or could not be copied: it was not deleted on the other side.
-bool DiskMirror::IsNewThere(const std::string& name, int64_t writeTime) const {
-    return m_isBidirectional && !WasOnBothSides(name, writeTime);
-}
-
-// Whether a folder that was deleted on the other side holds anything that has never been there.
-bool DiskMirror::HasNews(Pass& pass, const std::string& folder) {
-    Entries entries;
-    bool hasNews = !Read(pass, pass.from, folder, entries);
-    for (const auto& [entry, info] : entries) {
-        const std::string name = Below(folder, entry), path = Join(pass.from.Folder(), name);
-        if (info.isFolder ? !IsWalked(path) : !IsMirrored(path)) continue;
-        See(name);
-        const bool isNew = !WasOnBothSides(name, info.isFolder ? 0 : info.writeTime);
-        if (isNew || (info.isFolder && HasNews(pass, name))) hasNews = true;
-    }
-    return hasNews;
-}
-
-void DiskMirror::Forget(const std::string& name) {
-    m_copied.erase(name);
-    m_known.erase(name);
+    m_memory.Forget(name);
     m_refused.erase(name);
+    if (isReplaced) m_unsettled.insert(name);
 }
 
 // --- What cannot be done
 
 // It is tried again, but a reason is told once.
-void DiskMirror::Refuse(const std::string& name, platform::Error error, const std::string& text) {
+void DiskMirror::Refuse(const std::string& name, Error error, const std::string& text) {
     m_again.insert(name);
-    if (std::exchange(m_refused[name], error) == error) return;
+    if (!TellOnce(name, error, text)) return;
     m_pause = kFirstPause;
     m_retryDue = platform::Ticks() + m_pause;
+}
+
+bool DiskMirror::TellOnce(const std::string& name, Error error, const std::string& text) {
+    if (std::exchange(m_refused[name], error) == error) return false;
     LogNamed(LogKind::Refused, text);
+    return true;
+}
+
+void DiskMirror::TellTwin(const std::string& name) {
+    TellOnce(name, platform::kErrorFileExists,
+             Format("Error Copying New File --\n%s\nThere are two of this name, but for capitals. Rename one of them.",
+                    m_sides[kSource].Path(name).c_str()));
 }
 
 // Folders have no ending by which they could be told from files that nobody wants.
-void DiskMirror::TellForeign(const DiskSide& side, const std::string& name) {
-    const std::string path = Join(side.Folder(), name);
+void DiskMirror::TellForeign(Side side, const std::string& name) {
+    const std::string path = m_sides[side].Path(name);
     if (!platform::ExtensionOf(path).empty() && !IsMirrored(path)) return;
-    if (std::exchange(m_refused[name], platform::kErrorInvalidName) == platform::kErrorInvalidName) return;
-    LogNamed(
-        LogKind::Refused,
-        Format("Error Copying New File --\n%s\nIts name has letters that signs do not know: \"?\" stands for them. "
-               "Rename it.",
-               path.c_str()));
+    TellOnce(name, platform::kErrorInvalidName,
+             Format("Error Copying New File --\n%s\nIts name has letters that signs do not know: \"?\" stands for "
+                    "them. Rename it.",
+                    path.c_str()));
 }
 
 }  // namespace mirror

@@ -1,9 +1,10 @@
-// Keeps a folder equal to another one. Files are told apart by the times of their last writes, never by their contents.
+// Keeps a folder equal to another one, or two folders equal to each other. What is done about an entry is in rule.h,
+// what is known of it in memory.h; here the folders are gone through, and files copied and deleted.
 #pragma once
 
+#include <array>
 #include <deque>
 #include <filesystem>
-#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -13,10 +14,13 @@
 #include <vector>
 
 #include "libs/mirror/disk_side.h"
+#include "libs/mirror/memory.h"
+#include "libs/mirror/rule.h"
 #include "libs/mirror/worker.h"
 #include "platform/base/text.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
+#include "platform/files/trash.h"
 
 namespace mirror {
 
@@ -28,74 +32,76 @@ public:
 private:
     // Names of entries are those below the folders of the two sides.
     using Names = std::set<std::string, platform::LessNoCase>;
-    using Entries = std::map<std::string, platform::FileInfo, platform::LessNoCase>;
 
-    // On its way through two folders a pass copies; what is gone waits for the end.
+    // On its way through the folders a pass copies; what is to go waits for the end.
     struct Pass {
-        DiskSide& from;
-        DiskSide& to;
-        bool hasChanged = false;             // somebody told that it did
-        Names begun = {};                    // copies
-        std::vector<std::string> gone = {};  // from the first side
-        bool isWhole = true;                 // nothing was left out because it could not be read
-        bool isCut = false;                  // one of the sides has gone meanwhile
-        std::string folder = {};             // that was written last
+        std::vector<std::pair<std::string, Side>> gone = {};  // and the side that has it still
+        Names begun = {};                                     // copies
+        bool isCut = false;                                   // one of the sides has gone meanwhile
+        std::map<std::string, Names> twins = {};              // by the path of their folder
+        std::string folder = {};                              // that was written last
         std::filesystem::path native = {};
         platform::CopyBatch copies = {};
+    };
+
+    // What lies under a name, for whoever has no lists of its folders.
+    struct Found {
+        std::array<std::optional<platform::FileInfo>, 2> infos;
+        Pair ToPair() const;
     };
 
     bool Prepare() override;
     void Follow() override;
 
-    std::string TakeUp(DiskSide& side);
-    void Look(DiskSide& side, const DiskSide& other, const char* otherName);
-    void Lose(DiskSide& side, const DiskSide& other);
-    void TellLost(const DiskSide& side, const DiskSide& other);
-    bool Take(DiskSide& side, const DiskSide& other);
+    void Look(Side side);
+    void Lose(Side side);
+    void TellLost(Side side);
+    void LookForBreaks();
+    bool Take(Side side);
 
     void SyncUntold();
-    void Sync(const Names& names, bool isForwardWhole = false, bool isBackwardWhole = false);
-    void SyncFolders(DiskSide& from, DiskSide& to);
-    void SyncChanges(DiskSide& from, DiskSide& to, const Names& names);
-    void SyncChange(Pass& pass, const std::string& change);
+    void Sync(const Names& names, bool isWhole = false);
+    void SyncAll();
+    void SyncNames(const Names& names);
+    void SyncName(Pass& pass, const std::string& change);
     void SyncMeanwhile();
+
+    bool Find(const std::string& name, Found& found);
+    bool Read(Side side, const std::string& name, std::vector<platform::FileInfo>& entries);
+    void SyncFolder(Pass& pass, const std::string& name, const std::array<bool, 2>& exists);
+    void SyncEntry(Pass& pass, const std::string& name, const Pair& entry);
+    void SyncSubfolder(Pass& pass, const std::string& name, const Pair& entry);
+    void SyncFile(Pass& pass, const std::string& name, const Pair& entry);
+    void SyncKinds(Pass& pass, const std::string& name, const Pair& entry);
+    bool IsUntouched(Side side, const std::string& name, const platform::FileInfo& info);
+    Verdict Decide(const std::string& name, const Pair& entry);
+
+    bool IsWalked(const std::string& name, const Pair& entry);
+    bool IsMirrored(const std::string& path) const;
+    bool IsOut(const std::string& name);
+    bool HasTwin(Pass& pass, Side side, const std::string& name);
+
+    bool MakeFolder(Side side, const std::string& name);
+    void Copy(Pass& pass, const std::string& name, const Pair& entry, Side from, bool isDoubtful);
+    platform::Error ClearPlace(const std::string& name, Side to, const std::optional<platform::FileInfo>& old,
+                               bool keepsOld);
+    platform::Error PutAway(const std::string& path, platform::TrashOf disk) const;
+    void Copied(const std::string& name, Side from, const platform::FileInfo& file,
+                const std::optional<platform::FileInfo>& old);
+    void RefuseCopy(const std::string& name, Side from, const platform::FileInfo& file,
+                    const std::optional<platform::FileInfo>& old, platform::Error error);
     void End(Pass& pass);
-
-    bool GetInfo(const DiskSide& side, const std::string& name, std::optional<platform::FileInfo>& info) const;
-    bool Read(Pass& pass, const DiskSide& side, const std::string& name, Entries& entries);
-    void SyncFolder(Pass& pass, const std::string& name);
-    void SyncEntry(Pass& pass, const std::string& name, const platform::FileInfo* source,
-                   const platform::FileInfo* target);
-    bool MakeFolder(Pass& pass, const std::string& name);
-    void CopyOne(Pass& pass, const std::string& name, const platform::FileInfo& source,
-                 const platform::FileInfo* target);
-    void TellCopy(const std::string& from, const std::string& to, const platform::FileInfo& source,
-                  const std::optional<platform::FileInfo>& old);
-    void RefuseCopy(const std::string& name, const std::string& from, const std::string& to,
-                    const platform::FileInfo& source, const std::optional<platform::FileInfo>& old,
-                    platform::Error error);
-    void RemoveTree(Pass& pass, const std::string& name);
-    void DeleteOne(Pass& pass, const std::string& name, const platform::FileInfo& file);
-
-    // What was on both sides of a bidirectional mirror, and is missing on one of them, was deleted there. What was
-    // written since then is newer than that.
-    void Know(const std::string& name, int64_t writeTime);
-    void See(const std::string& name);  // on one side at least
-    bool WasOnBothSides(const std::string& name, int64_t writeTime = 0) const;
-    bool IsNewThere(const std::string& name, int64_t writeTime = 0) const;
-    bool HasNews(Pass& pass, const std::string& folder);
-    void Forget(const std::string& name);
+    void DeleteOne(const std::string& name, Side side, Pair entry);
 
     void Refuse(const std::string& name, platform::Error error, const std::string& text);
-    void TellForeign(const DiskSide& side, const std::string& name);
-
-    bool IsWalked(const std::string& path) const;
-    bool IsMirrored(const std::string& path) const;
-    bool IsSourceNewer(const std::string& name, int64_t source, int64_t target) const;
+    bool TellOnce(const std::string& name, platform::Error error, const std::string& text);
+    void TellTwin(const std::string& name);
+    void TellForeign(Side side, const std::string& name);
 
     const std::vector<std::string> m_extensions;
     const bool m_isBidirectional;
-    DiskSide m_source, m_destination;
+    std::array<DiskSide, 2> m_sides;
+    Memory m_memory{m_sides};
     bool m_isFollowing = false;
 
     Names m_changes;         // that the next pass looks at
@@ -108,16 +114,8 @@ private:
     int64_t m_pause = 0;
     int64_t m_retryDue = 0;
     int64_t m_sharesDue = 0;
-
-    struct Known {
-        int64_t time;   // the later one of the two; kNever for folders
-        uint32_t pass;  // through everything, the last that saw it
-    };
-    std::map<std::string, Known, platform::LessNoCase> m_known;
-    bool m_hasMet = false;        // both sides were compared, so that all they have in common is known
+    bool m_hasMet = false;        // both sides were gone through once
     Pass* m_wholePass = nullptr;  // that goes through everything at the moment
-    uint32_t m_passes = 0;
-    std::map<std::string, int64_t, platform::LessNoCase> m_copied;  // exactly: some disks keep only the seconds
 };
 
 }  // namespace mirror

@@ -1,11 +1,10 @@
 #include "libs/mirror/disk_side.h"
 
 #include <algorithm>
-#include <array>
+#include <vector>
 
 #include <sys/stat.h>
 
-#include "platform/base/text.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -13,26 +12,43 @@
 
 namespace mirror {
 
+namespace fs = std::filesystem;
+
 namespace {
 
+// By the path of a folder: 1 where a disk is mounted at it, 2 at the folder above, and so on; 0 where none is any more.
 const std::string kMounts = std::string(platform::kProductKey) + "\\LxMirror\\Mounts";
 
-bool IsMountNow(const std::string& folder) {
-    const auto native = platform::NativePath(folder);
-    return native && platform::IsMountPoint(*native);
+std::string Bare(std::string_view folder) {
+    while (folder.ends_with('\\')) folder.remove_suffix(1);
+    return std::string(folder);
+}
+
+bool IsAtOrBelow(std::string_view path, std::string_view folder) {
+    return platform::EqualNoCase(path.substr(0, folder.size()), folder) &&
+           (path.size() == folder.size() || folder.empty() || path[folder.size()] == '\\');
+}
+
+bool IsEmpty(const std::vector<platform::FileInfo>& entries) {
+    return std::ranges::all_of(entries, [](const auto& entry) { return entry.name == kFolderOfDisks; });
 }
 
 bool IsEmpty(const std::string& folder) {
     std::vector<platform::FileInfo> entries;
-    return platform::ReadFolder(folder, entries) == 0 &&
-           std::ranges::all_of(entries, [](const auto& entry) { return entry.name == kFolderOfDisks; });
+    return platform::ReadFolder(folder, entries) == 0 && IsEmpty(entries);
+}
+
+size_t Depth(const fs::path& path) {
+    return std::distance(path.begin(), path.end());
 }
 
 }  // namespace
 
 DiskSide::DiskSide(std::string folder, const char* name, bool hasSubfolders)
-    : m_folder(std::move(folder)), m_name(name), m_hasSubfolders(hasSubfolders) {
-    Watch();
+    : m_folder(std::move(folder)), m_name(name), m_hasSubfolders(hasSubfolders) {}
+
+std::string DiskSide::Path(std::string_view name) const {
+    return name.empty() ? m_folder : platform::Join(m_folder, name);
 }
 
 std::string DiskSide::Invalid(platform::Error error) const {
@@ -42,11 +58,7 @@ std::string DiskSide::Invalid(platform::Error error) const {
                             std::string(platform::Trim(why)).c_str());
 }
 
-void DiskSide::RecallMount() {
-    m_isMount = platform::ReadNumber(platform::Hive::User, kMounts, m_folder).value_or(0) != 0;
-}
-
-std::string DiskSide::TakeUp(const SignIn& signIn) {
+std::string DiskSide::TakeUp(const SignIn& signIn, bool isByPerson) {
     if (m_folder.starts_with("\\\\")) {
         const SignIn ask = [&](const std::string& server, const std::string& refused) {
             auto account = m_isRefused ? std::nullopt : signIn(server, refused);
@@ -58,29 +70,103 @@ std::string DiskSide::TakeUp(const SignIn& signIn) {
     }
     std::vector<platform::FileInfo> entries;
     if (const platform::Error error = platform::ReadFolder(m_folder, entries)) return Invalid(error);
-    const bool isMount = IsMountNow(m_folder);
-    if (m_isMount && !isMount) return Invalid(platform::kErrorNotReady);
+    std::error_code error;
+    const fs::path folder = fs::canonical(platform::NativePath(m_folder).value_or(""), error);
+    struct stat status;
+    if (error || stat(folder.c_str(), &status) != 0) return Invalid(platform::kErrorPathNotFound);
+    const bool isOther = !m_mounts || m_mounts->Folder() != folder || m_number != status.st_ino;
+    if (!m_mounts || m_mounts->Folder() != folder) m_mounts.emplace(folder);
+    if (m_mounts->HasChanged()) ++m_breaks;
+    FindDisks(isByPerson);
+    if (m_missing.contains("")) return Invalid(platform::kErrorNotReady);
 
-    RecallMount();
-    if (isMount != m_isMount)
-        std::ignore =
-            platform::WriteSettings(platform::Hive::User, kMounts,
-                                    std::array{platform::Setting::Number(m_folder, isMount)}, platform::OnDisk::Now);
-    m_isMount = isMount;
-    m_isShare = platform::DiskKindOf(*platform::NativePath(m_folder)) != platform::DiskKind::Own;
-    m_isBlank = IsEmpty(m_folder);
+    m_isShare = platform::DiskKindOf(folder) != platform::DiskKind::Own;
+    m_isBlank = IsEmpty(entries);
+    m_number = status.st_ino;
+    if (isOther || m_isShare || m_isBlank) ++m_breaks;
     m_isAway = false;
+    m_taken = m_breaks;
     Watch();
     return {};
 }
 
+// What was found once has to be there from then on.
+void DiskSide::FindDisks(bool isByPerson) {
+    m_missing.clear();
+    const fs::path& folder = m_mounts->Folder();
+    if (folder.native().starts_with(platform::PersonalShares().native())) return;  // gone with the session
+    const std::string bare = Bare(m_folder);
+    std::vector<platform::Setting> changes;
+    std::set<std::string, platform::LessNoCase> known;
+    const auto key = platform::SettingsKey::Open(platform::Hive::User, kMounts);
+    for (const platform::Setting& one : key ? key->Values() : std::vector<platform::Setting>()) {
+        std::string place = Bare(one.name);
+        uint32_t up = one.ToNumber().value_or(0);
+        if (up == 0 || !IsAtOrBelow(place, bare)) continue;
+        const bool isOwn = place.size() == bare.size();
+        for (; !isOwn && up > 1; --up) place = platform::FolderOf(place);
+        if (!isOwn && place.size() <= bare.size()) continue;
+        const auto native = platform::NativePath(place);
+        const bool isMounted =
+            isOwn ? IsOnDisk(up) : native && std::ranges::count(m_mounts->Places(), fs::weakly_canonical(*native)) > 0;
+        if (isMounted)
+            known.insert(place);
+        else if (isByPerson && platform::Exists(place) && !IsEmpty(place))
+            changes.push_back(platform::Setting::Number(one.name, 0));
+        else
+            m_missing.insert(isOwn ? "" : place.substr(bare.size() + 1));
+    }
+    for (const fs::path& place : m_mounts->Places()) {
+        const bool isBelow = Depth(place) > Depth(folder);
+        if (!isBelow && m_missing.contains("")) continue;  // it lies on another disk while its own is away
+        std::string name = bare;
+        if (isBelow)
+            for (const fs::path& part : place.lexically_relative(folder))
+                name += "\\" + platform::FromUtf8(part.native());
+        const uint32_t up = isBelow ? 1 : static_cast<uint32_t>(Depth(folder) - Depth(place) + 1);
+        if (!known.contains(name)) changes.push_back(platform::Setting::Number(name, up));
+    }
+    if (!changes.empty())
+        std::ignore = platform::WriteSettings(platform::Hive::User, kMounts, changes, platform::OnDisk::Now);
+}
+
+// Whether it is mounted so many folders up, or closer.
+bool DiskSide::IsOnDisk(uint32_t up) const {
+    const auto& places = m_mounts->Places();
+    const size_t depth = Depth(m_mounts->Folder());
+    return !places.empty() && Depth(places.front()) <= depth && Depth(places.front()) + up > depth;
+}
+
+bool DiskSide::IsOut(std::string_view name) {
+    Breaks();
+    return std::ranges::any_of(m_missing, [&](const std::string& place) { return IsAtOrBelow(name, place); });
+}
+
+uint32_t DiskSide::Breaks() {
+    if (m_mounts && m_mounts->HasChanged()) {
+        ++m_breaks;
+        FindDisks(false);
+    }
+    return m_breaks;
+}
+
+bool DiskSide::TakeBreak() {
+    return std::exchange(m_taken, Breaks()) != m_breaks;
+}
+
 // Some shares seem to be there for ever, but cannot tell what lies in them while they are away.
-bool DiskSide::IsThere() const {
+bool DiskSide::IsThere() {
     const auto native = platform::NativePath(m_folder);
     struct stat status;
     if (m_isAway || !native || stat(native->c_str(), &status) != 0 || !S_ISDIR(status.st_mode)) return false;
     if (m_isShare && stat((*native / "\u2192").c_str(), &status) != 0 && errno != ENOENT) return false;
-    return platform::IsMountPoint(*native) == m_isMount;
+    return !IsOut("");
+}
+
+bool DiskSide::CanTell() const {
+    std::error_code error;
+    if (m_isShare) fs::directory_iterator(platform::NativePath(m_folder).value_or(""), error);
+    return !error;
 }
 
 bool DiskSide::IsBlank() {
@@ -88,7 +174,7 @@ bool DiskSide::IsBlank() {
 }
 
 void DiskSide::Watch() {
-    m_watch.emplace(platform::NativePath(m_folder).value_or(std::filesystem::path()), m_hasSubfolders, true);
+    m_watch.emplace(platform::NativePath(m_folder).value_or(fs::path()), m_hasSubfolders, true);
 }
 
 DiskSide::Changes DiskSide::TakeChanges() {
@@ -98,8 +184,8 @@ DiskSide::Changes DiskSide::TakeChanges() {
     Changes changes;
     changes.isAll = !told || !native;
     if (changes.isAll) return changes;
-    const std::filesystem::path folder = *native / "";
-    for (const std::filesystem::path& change : *told) {
+    const fs::path folder = *native / "";
+    for (const fs::path& change : *told) {
         std::string name;
         for (const auto& part : change.lexically_relative(*native))
             name += (name.empty() ? "" : "\\") + platform::FromUtf8(part.native());

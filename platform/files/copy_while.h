@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "platform/base/error.h"
+#include "platform/files/file.h"
 
 namespace platform {
 
@@ -29,7 +30,7 @@ public:
     CopyBatch& operator=(const CopyBatch&) = delete;
 
     void Add(std::string_view from, const std::filesystem::path& to, const std::function<bool(size_t bytes)>& goesOn,
-             Done done);
+             ChooseMoment moment, Done done);
     void Finish();  // all are in their places then
 
 private:

@@ -128,7 +128,9 @@ public:
         if (fchmod(m_file.Number(), rights) || fsync(m_file.Number())) return ErrorFromErrno(errno);
         return Placed(m_place->MoveTo(m_target) ? 0 : ErrorFromErrno(errno));
     }
-    Error PutFlushedInPlace() { return Placed(Rename(m_file, *m_place, m_target, -1)); }
+    Error PutFlushedInPlace(const ChooseMoment& moment) {
+        return Placed(moment([this] { return Rename(m_file, *m_place, m_target, -1); }));
+    }
     NativeFile Take() {
         lseek(m_file.Number(), 0, SEEK_SET);
         DropMarks(m_file.Number(), kTurn);
@@ -310,6 +312,7 @@ Error CopyWhile(std::string_view from, std::string_view to, const std::function<
 }
 
 struct CopyBatch::Copy {
+    ChooseMoment moment;
     Done done;
     NextContent next;
 };
@@ -318,9 +321,10 @@ CopyBatch::CopyBatch() = default;
 CopyBatch::~CopyBatch() = default;
 
 void CopyBatch::Add(std::string_view from, const fs::path& to, const std::function<bool(size_t bytes)>& goesOn,
-                    Done done) {
+                    ChooseMoment moment, Done done) {
     constexpr size_t kMost = 64;  // are open until then
     auto copy = std::make_unique<Copy>();
+    copy->moment = std::move(moment);
     copy->done = std::move(done);
     FileInfo before, after;
     Error error = GetInfo(from, before);
@@ -345,7 +349,7 @@ void CopyBatch::Finish() {
     const bool isFlushed = copies.size() > 1 && fstat(one, &flushed) == 0 && syncfs(one) == 0;
     for (const auto& copy : copies) {
         const bool isThere = isFlushed && fstat(copy->next.Number(), &status) == 0 && status.st_dev == flushed.st_dev;
-        copy->done(isThere ? copy->next.PutFlushedInPlace() : copy->next.PutInPlace());
+        copy->done(isThere ? copy->next.PutFlushedInPlace(copy->moment) : copy->next.PutInPlace(-1, copy->moment));
     }
 }
 

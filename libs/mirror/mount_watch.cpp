@@ -1,0 +1,99 @@
+#include "libs/mirror/mount_watch.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <unistd.h>
+
+#include "platform/base/text.h"
+#include "platform/time/clock.h"
+
+namespace mirror {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int64_t kQuickestChange = 3 * platform::kTicksPerSecond;  // of one disk for another, by a person
+
+bool IsBelow(const fs::path& path, const fs::path& folder) {
+    const std::string inside = folder == "/" ? "/" : folder.native() + "/";
+    return path.native().starts_with(inside);
+}
+
+// Blanks and the like stand there as "\040".
+fs::path ToPath(std::string_view field) {
+    std::string path;
+    for (size_t i = 0; i < field.size(); ++i) {
+        if (field[i] == '\\' && i + 3 < field.size()) {
+            path += static_cast<char>((field[i + 1] - '0') * 64 + (field[i + 2] - '0') * 8 + (field[i + 3] - '0'));
+            i += 3;
+        } else {
+            path += field[i];
+        }
+    }
+    return path;
+}
+
+}  // namespace
+
+MountWatch::MountWatch(fs::path folder)
+    : m_folder(std::move(folder)),
+      m_table(open("/proc/self/mountinfo", O_RDONLY | O_CLOEXEC)),
+      m_all(ReadAll()),
+      m_looked(platform::Ticks()) {
+    FindPlaces();
+}
+
+// "50 25 8:17 / /media/stick rw,relatime shared:30 - vfat /dev/sdb1 rw": the number, the disk, its part, the place.
+std::vector<MountWatch::Mount> MountWatch::ReadAll() const {
+    std::string text;
+    char buffer[4096];
+    lseek(*m_table, 0, SEEK_SET);
+    for (ssize_t size; (size = read(*m_table, buffer, sizeof buffer)) > 0;) text.append(buffer, size);
+    std::vector<Mount> mounts;
+    for (const std::string_view line : platform::Split(text, "\n")) {
+        const auto fields = platform::Split(line, " ");
+        if (fields.size() < 5) continue;
+        mounts.push_back(
+            {std::string(fields[0]).append(" ").append(fields[2]).append(" ").append(fields[3]), ToPath(fields[4])});
+    }
+    return mounts;
+}
+
+void MountWatch::FindPlaces() {
+    m_own.clear();
+    m_places.clear();
+    const Mount* under = nullptr;
+    for (const Mount& mount : m_all) {
+        if (IsBelow(mount.place, m_folder))
+            m_own.push_back(mount);
+        else if ((mount.place == m_folder || IsBelow(m_folder, mount.place)) &&
+                 (!under || mount.place.native().size() >= under->place.native().size()))
+            under = &mount;
+    }
+    if (under && under->place != "/") m_own.insert(m_own.begin(), *under);
+    for (const Mount& mount : m_own) m_places.push_back(mount.place);
+}
+
+bool MountWatch::HasChanged() {
+    pollfd table = {*m_table, POLLPRI, 0};
+    const int64_t former = std::exchange(m_looked, platform::Ticks());
+    if (poll(&table, 1, 0) <= 0) return false;
+    const auto before = std::exchange(m_all, ReadAll());
+    const auto own = m_own;
+    FindPlaces();
+    if (m_own != own) return true;
+
+    // A disk that is changed for another within moments gets the number, the device and the place of the former one.
+    // But whatever is mounted comes to the end of the table.
+    if (m_all == before || m_looked - former > kQuickestChange) return !m_own.empty();
+    auto next = m_all.begin();
+    for (const Mount& mount : before)
+        if (next != m_all.end() && mount == *next) ++next;
+    return std::any_of(next, m_all.end(), [&](const Mount& mount) { return std::ranges::count(m_own, mount) > 0; });
+}
+
+}  // namespace mirror

@@ -1,0 +1,42 @@
+// The disks and shares that are mounted at a folder and below it, and the one that it lies on itself.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "platform/base/descriptor.h"
+
+namespace mirror {
+
+class MountWatch {
+public:
+    explicit MountWatch(std::filesystem::path folder);  // without links
+
+    // Whether one of them has come, gone, or been changed for another since the last call. Ask at least once a second.
+    bool HasChanged();
+
+    const std::filesystem::path& Folder() const { return m_folder; }
+
+    // Where they are mounted. The one that the folder lies on comes first, unless that is the system's own.
+    const std::vector<std::filesystem::path>& Places() const { return m_places; }
+
+private:
+    struct Mount {
+        std::string identity;
+        std::filesystem::path place;
+        bool operator==(const Mount&) const = default;
+    };
+    std::vector<Mount> ReadAll() const;
+    void FindPlaces();
+
+    std::filesystem::path m_folder;
+    platform::OwnedFd m_table;
+    std::vector<Mount> m_all;
+    std::vector<Mount> m_own;  // of the folder
+    std::vector<std::filesystem::path> m_places;
+    int64_t m_looked;
+};
+
+}  // namespace mirror
