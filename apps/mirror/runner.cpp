@@ -11,10 +11,9 @@ MirrorRunner::~MirrorRunner() {
     struct Rest {
         std::shared_ptr<CLxMirrorWorkerList> mirrors;
         std::shared_ptr<CLxMirrorWorker> reflection;
-        platform::Thread starting, reflecting;  // these end first
+        platform::Thread reflecting;  // ends first
     };
-    auto rest = std::make_shared<Rest>(std::move(m_mirrors), std::move(m_reflection), std::move(m_starting),
-                                       std::move(m_reflecting));
+    auto rest = std::make_shared<Rest>(std::move(m_mirrors), std::move(m_reflection), std::move(m_reflecting));
     platform::StartWork([rest = std::move(rest)]() mutable { rest.reset(); });
 }
 
@@ -54,26 +53,15 @@ void MirrorRunner::TellLog() {
 }
 
 void MirrorRunner::StartAll(std::span<const CLxMirrorDef> mirrors, bool isAutomatic) {
-    struct Former {
-        std::shared_ptr<CLxMirrorWorkerList> mirrors;
-        platform::Thread starting;
-    };
-    auto former = std::make_shared<Former>(Former{std::move(m_mirrors), std::move(m_starting)});
-    m_mirrors = std::make_shared<CLxMirrorWorkerList>();
-    m_mirrors->Build(mirrors, Host(isAutomatic));
-    auto start = [this, post = m_post, former = std::move(former), now = m_mirrors.get(),
-                  number = ++m_starts]() mutable {
-        former.reset();  // those that still copy, or ask the person, end first
-        const int started = now->StartAll();
+    m_mirrors->StartAll(mirrors, Host(isAutomatic), [this, post = m_post, number = ++m_starts](int started) {
         post([this, started, number] {
             if (number == m_starts) m_listener.allStarted(started);
         });
-    };
-    m_starting = platform::Thread("start mirrors", std::move(start));
+    });
 }
 
 void MirrorRunner::StopAll() {
-    if (m_mirrors) m_mirrors->StopAll();
+    m_mirrors->StopAll();
 }
 
 void MirrorRunner::Reflect(const CLxMirrorDef& mirror) {

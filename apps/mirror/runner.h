@@ -53,10 +53,9 @@ private:
     const platform::Post m_post{this};
     const std::shared_ptr<Shared> m_shared = std::make_shared<Shared>();
 
-    std::shared_ptr<CLxMirrorWorkerList> m_mirrors;
-    std::shared_ptr<CLxMirrorWorker> m_reflection;
-    platform::Thread m_starting;
+    std::shared_ptr<CLxMirrorWorkerList> m_mirrors = std::make_shared<CLxMirrorWorkerList>();
     int m_starts = 0;
+    std::shared_ptr<CLxMirrorWorker> m_reflection;
     platform::Thread m_reflecting;
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include <sys/stat.h>
+
 #include "libs/mirror/log_file.h"
 #include "platform/base/file_time.h"
 #include "platform/files/path.h"
@@ -78,6 +80,13 @@ std::string Below(const std::string& folder, const std::string& name) {
 
 Version VersionOf(const FileInfo& file) {
     return {file.writeTime, file.size};
+}
+
+// Nothing where there is no such file.
+std::optional<Version> VersionAt(const fs::path& native) {
+    struct stat status;
+    if (stat(native.c_str(), &status) != 0) return std::nullopt;
+    return Version{platform::FileTimeOf(status.st_mtim), static_cast<uint64_t>(status.st_size)};
 }
 
 bool HaveSameContents(const std::string& one, const std::string& other, const std::function<bool()>& goesOn) {
@@ -553,8 +562,9 @@ void DiskMirror::Copy(Pass& pass, const std::string& name, const Pair& entry, Si
         if (platform::SetWriteTime(path, file.writeTime) == 0) return Copied(name, from, file, old);
         keepsOld = false;
     }
-    const auto replace = [this, name, to, old, keepsOld](const std::function<Error()>& put) {
-        const Error error = ClearPlace(name, to, old, keepsOld);
+    const fs::path target = pass.native / platform::ToUtf8(old ? old->name : file.name);
+    const auto replace = [this, name, to, target, old, keepsOld](const std::function<Error()>& put) {
+        const Error error = ClearPlace(name, to, target, old, keepsOld);
         return error ? error : put();
     };
     const auto done = [this, &pass, name, from, file, old](Error error) {
@@ -566,22 +576,19 @@ void DiskMirror::Copy(Pass& pass, const std::string& name, const Pair& entry, Si
     };
     platform::MakeRoom(pass.native, file.size);
     pass.copies.Add(
-        source, pass.native / platform::ToUtf8(old ? old->name : file.name), [goesOn](size_t) { return goesOn(); },
-        replace, done);
+        source, target, [goesOn](size_t) { return goesOn(); }, replace, done);
 }
 
 // Just before a copy takes its place: somebody may have saved another one there since it was begun.
-Error DiskMirror::ClearPlace(const std::string& name, Side to, const std::optional<FileInfo>& old, bool keepsOld) {
-    const std::string path = m_sides[to].Path(name);
+Error DiskMirror::ClearPlace(const std::string& name, Side to, const fs::path& target,
+                             const std::optional<FileInfo>& old, bool keepsOld) {
     if (m_sides[to].IsOut(name)) return platform::kErrorNotReady;
-    FileInfo now;
-    const Error error = platform::GetInfo(path, now);
-    if (error && !IsMissing(error)) return error;
-    if ((error == 0) != old.has_value() || (old && VersionOf(now) != VersionOf(*old))) {
+    if (VersionAt(target) != (old ? std::optional(VersionOf(*old)) : std::nullopt)) {
         m_unsettled.insert(name);
         return platform::kErrorOperationAborted;
     }
     if (!keepsOld) return 0;
+    const std::string path = m_sides[to].Path(name);
     if (IsHeld(path)) return platform::kErrorSharingViolation;
     m_memory.Forget(name);  // nobody deletes it, should the copy fail now
     if (!PutAway(path, platform::TrashOf::AnyDisk)) return 0;

@@ -83,8 +83,8 @@ private:
 
     bool MakeFolder(Side side, const std::string& name);
     void Copy(Pass& pass, const std::string& name, const Pair& entry, Side from, bool isDoubtful);
-    platform::Error ClearPlace(const std::string& name, Side to, const std::optional<platform::FileInfo>& old,
-                               bool keepsOld);
+    platform::Error ClearPlace(const std::string& name, Side to, const std::filesystem::path& target,
+                               const std::optional<platform::FileInfo>& old, bool keepsOld);
     platform::Error PutAway(const std::string& path, platform::TrashOf disk) const;
     void Copied(const std::string& name, Side from, const platform::FileInfo& file,
                 const std::optional<platform::FileInfo>& old);

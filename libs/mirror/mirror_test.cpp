@@ -11,6 +11,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
@@ -465,6 +466,40 @@ TEST(MirrorOfADisk, HoldsTheLastOfManyFilms) {
     EXPECT_EQ(result, 0);
 }
 
+// In real time: a share that hangs knows no other.
+TEST(Mirrors, RunBesideAShareThatHangs) {
+    platform::TestRoot root;
+    platform::OtherProcess process([] {
+        for (const char* folder : {"C:\\Behind", "C:\\Share", "C:\\From", "C:\\To"}) platform::MakeFolder(folder);
+        platform::QuietShare share(*platform::NativePath("C:\\Behind"), *platform::NativePath("C:\\Share"));
+        if (!share.IsThere()) return platform::kNoSmallDisk;
+        CLxMirrorDef definitions[2];
+        for (CLxMirrorDef& one : definitions) {
+            one.name = "One";
+            one.flags = kAll;
+            one.source = "C:\\From";
+            one.destination = "C:\\To";
+            one.extensions = "*";
+        }
+        definitions[0].source = "C:\\Share";
+        share.Hang();
+        CLxMirrorWorkerList mirrors;
+        int result = 0;
+        for (const char* file : {"a", "b"}) {  // also when they are stopped and started again
+            mirrors.StartAll(definitions, {.log = [](auto&, auto) {}});
+            platform::WriteWhole(std::string("C:\\From\\") + file, "1");
+            for (int waited = 0; waited < 200 && !platform::Exists(std::string("C:\\To\\") + file); ++waited) Sleep(50);
+            if (!platform::Exists(std::string("C:\\To\\") + file)) result = 1;
+        }
+        mirrors.StopAll();
+        share.Answer();
+        return result;
+    });
+    const int result = process.Result();
+    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, 0);
+}
+
 TEST_F(MirrorTest, NeverCopiesAFolderIntoItself) {
     Write("C:\\From\\a", "1");
     CLxMirrorDef mirror = Disk(kAll);
@@ -540,8 +575,10 @@ TEST_F(MirrorTest, RunsAllThatAreEnabledInAFile) {
     file.AddMirror("Off", MirrorType::Disk)->flags = 0;
     file.AddMirror("Bad", MirrorType::Disk);
     CLxMirrorWorkerList mirrors;
-    mirrors.Build(file.Slots(), m_host);
-    EXPECT_EQ(mirrors.StartAll(), 1);
+    int running = -1;
+    mirrors.StartAll(file.Slots(), m_host, [&](int count) { running = count; });
+    Sleep(100);
+    EXPECT_EQ(running, 1);
     mirrors.StopAll();
     EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Disk", HasSubstr("Creating"), HasSubstr("Copying"),
                                    "7 Starting mirror Bad", HasSubstr("No Source"), "7 Stopping mirror Disk"));

@@ -1,8 +1,12 @@
 #include "libs/mirror/worker.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "libs/mirror/disk_mirror.h"
 #include "libs/mirror/registry_mirror.h"
 #include "platform/base/text.h"
+#include "platform/time/work.h"
 
 namespace mirror {
 
@@ -36,30 +40,55 @@ void CLxMirrorWorker::LogNamed(LogKind kind, const std::string& text) {
     Log(kind, platform::Format("%-15.15s  %s", m_definition.name.c_str(), text.c_str()));
 }
 
-void CLxMirrorWorkerList::Build(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host) {
+struct CLxMirrorWorkerList::Run {
+    CLxMirrorDef definition;
+    std::unique_ptr<CLxMirrorWorker> worker;
+    platform::Thread starting;  // ends first
+
+    bool HasFoldersOf(const CLxMirrorDef& other) const {
+        return definition.type == other.type && platform::EqualNoCase(definition.source, other.source) &&
+               platform::EqualNoCase(definition.destination, other.destination);
+    }
+};
+
+CLxMirrorWorkerList::~CLxMirrorWorkerList() {
     StopAll();
-    m_workers.clear();
-    for (const CLxMirrorDef& mirror : mirrors)
-        if (!mirror.name.empty() && mirror.Has(MIRROR_ENABLED))
-            m_workers.push_back(CLxMirrorWorker::Make(mirror, host));
 }
 
-int CLxMirrorWorkerList::StartAll() {
-    std::atomic<int> count = 0;
-    std::vector<platform::Thread> starts;
-    for (const auto& worker : m_workers) {
-        starts.emplace_back("start mirror", [&count, &worker = *worker] {
-            if (worker.IsStopped() || !worker.Start()) return;
-            worker.Run();
-            ++count;
-        });
+void CLxMirrorWorkerList::StartAll(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host,
+                                   std::function<void(int count)> allStarted) {
+    StopAll();
+    auto former = std::exchange(m_runs, {});
+    for (const CLxMirrorDef& mirror : mirrors)
+        if (!mirror.name.empty() && mirror.Has(MIRROR_ENABLED))
+            m_runs.push_back(std::make_shared<Run>(mirror, CLxMirrorWorker::Make(mirror, host)));
+
+    struct Count {
+        std::function<void(int count)> allStarted;
+        std::atomic<int> running = 0;
+        ~Count() {  // with the last thread that starts one
+            if (allStarted) allStarted(running);
+        }
+    };
+    const auto count = std::make_shared<Count>(std::move(allStarted));
+    for (const auto& run : m_runs) {
+        const auto own =
+            std::ranges::find_if(former, [&](const auto& one) { return one->HasFoldersOf(run->definition); });
+        auto before = own == former.end() ? nullptr : std::move(*own);
+        if (own != former.end()) former.erase(own);
+        run->starting =
+            platform::Thread("start mirror", [count, before = std::move(before), &worker = *run->worker]() mutable {
+                before.reset();
+                if (worker.IsStopped() || !worker.Start()) return;
+                worker.Run();
+                ++count->running;
+            });
     }
-    starts.clear();  // waits for them
-    return count;
+    if (!former.empty()) platform::StartWork([former = std::move(former)]() mutable { former.clear(); });
 }
 
 void CLxMirrorWorkerList::StopAll() {
-    for (const auto& worker : m_workers) worker->Stop();
+    for (const auto& run : m_runs) run->worker->Stop();
 }
 
 }  // namespace mirror

@@ -1,11 +1,9 @@
 // A mirror that runs: it brings its destination up to date, and again whenever something changes.
 //
 //     CLxMirrorWorkerList mirrors;
-//     mirrors.Build(file.Slots(), {.log = …});
-//     mirrors.StartAll();
+//     mirrors.StartAll(file.Slots(), {.log = …});
 //
-// Starting takes as long as the first pass through all folders, so programs with windows start mirrors in the
-// background. For a single pass there are Start and Stop of a worker without Run.
+// For a single pass there are Start and Stop of a worker without Run; Start takes as long as the pass.
 #pragma once
 
 #include <atomic>
@@ -90,15 +88,20 @@ private:
 
 class CLxMirrorWorkerList {
 public:
-    ~CLxMirrorWorkerList() { StopAll(); }
+    CLxMirrorWorkerList() = default;
+    ~CLxMirrorWorkerList();
+    CLxMirrorWorkerList(const CLxMirrorWorkerList&) = delete;
+    CLxMirrorWorkerList& operator=(const CLxMirrorWorkerList&) = delete;
 
-    // One for each mirror that is enabled. Those that ran before are stopped first.
-    void Build(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host);
-    int StartAll();  // side by side, since one may wait for a password for long; gives how many run
+    // Stops those that run, and starts all that are enabled. Each waits for its own folders and its own former run
+    // alone, however long a share takes to answer. Once all have started, `allStarted` gets how many run.
+    void StartAll(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host,
+                  std::function<void(int count)> allStarted = {});
     void StopAll();  // any thread
 
 private:
-    std::vector<std::unique_ptr<CLxMirrorWorker>> m_workers;
+    struct Run;
+    std::vector<std::shared_ptr<Run>> m_runs;
 };
 
 }  // namespace mirror
