@@ -38,6 +38,9 @@ int64_t SharesPause(int64_t look) {
     return std::max(10 * look, std::min(60 * kTicksPerSecond, 100 * look));
 }
 
+// What crashes have left half copied is cleared away by whoever finds it unchanged after an hour.
+constexpr int64_t kLookAtAll = 3'601 * kTicksPerSecond;
+
 // From one copy of a file to the next: large ones that change all the time, as logs of plays do, would keep disks and
 // network busy.
 int64_t RestAfter(uint64_t size) {
@@ -228,8 +231,9 @@ void DiskMirror::SyncUntold() {
     if (!kept.empty()) Sync(kept);
 
     const int64_t begin = platform::Ticks();
-    const bool isLook = begin >= m_sharesDue && (!m_sides[kSource].TellsChanges() ||
-                                                 (m_isBidirectional && !m_sides[kDestination].TellsChanges()));
+    const bool isUntold =
+        !m_sides[kSource].TellsChanges() || (m_isBidirectional && !m_sides[kDestination].TellsChanges());
+    const bool isLook = begin >= m_sharesDue && (isUntold || begin >= m_allDue);
     const bool isRetry = begin >= m_retryDue && (m_isBehind || !m_again.empty());
     if (!isLook && !isRetry) return;
     Sync(isRetry ? std::exchange(m_again, {}) : Names(), isLook);
@@ -269,6 +273,7 @@ void DiskMirror::SyncAll() {
     m_wholePass = nullptr;
     End(pass);
     m_hasMet = true;
+    m_allDue = platform::Ticks() + kLookAtAll;
     if (!m_isBidirectional) m_sides[kDestination].Watch();  // to be told nothing of what was just copied
 }
 

@@ -114,6 +114,7 @@ private:
     int64_t m_pause = 0;
     int64_t m_retryDue = 0;
     int64_t m_sharesDue = 0;
+    int64_t m_allDue = 0;
     bool m_hasMet = false;        // both sides were gone through once
     Pass* m_wholePass = nullptr;  // that goes through everything at the moment
 };

@@ -372,6 +372,43 @@ TEST_F(MirrorTest, TellsOnceWhatItCannotCopyAndTriesAgain) {
     EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
 }
 
+TEST_F(MirrorTest, ClearsAwayWhatAPowerCutLeftHalfCopied) {
+    const auto to = *platform::NativePath("C:\\To");
+    for (const char* name : {"film\u2192new", "growing\u2192new"}) std::ofstream(to / name) << "half";
+    Start(Disk(kAll));
+    Sleep(1'800'000);
+    std::ofstream(to / "growing\u2192new") << "more than half";
+    Sleep(1'900'000);
+    EXPECT_FALSE(std::filesystem::exists(to / "film\u2192new"));
+    EXPECT_TRUE(std::filesystem::exists(to / "growing\u2192new"));
+}
+
+// A person puts one into the place of the other, or a link where a folder was.
+TEST_F(MirrorTest, PutsFilesInThePlaceOfFoldersWhereOneSideHasChanged) {
+    for (const char* name : {"One", "Both"}) {
+        platform::MakeFolder(std::string("C:\\From\\") + name);
+        Write(std::string("C:\\From\\") + name + "\\a", "1");
+    }
+    Write("C:\\From\\file", "1");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    for (const char* name : {"One", "Both"}) {
+        std::filesystem::remove_all(*platform::NativePath(std::string("C:\\To\\") + name));
+        Write(std::string("C:\\To\\") + name, "2");
+    }
+    Write("C:\\From\\Both\\b", "3");
+    platform::Delete("C:\\From\\file");
+    platform::MakeFolder("C:\\From\\file");
+    Write("C:\\From\\file\\c", "4");
+    std::filesystem::rename(*platform::NativePath("C:\\From\\Sub"), m_root.Folder() / "larger");
+    std::filesystem::create_symlink(m_root.Folder() / "larger", *platform::NativePath("C:\\From") / "Sub");
+    Write("C:\\From\\Sub\\d", "5");
+    Sleep(2'000);
+    EXPECT_EQ(Tree("C:\\From"), "Both(a=1 b=3) One=2 Sub(d=5) file(c=4)");
+    EXPECT_EQ(Tree("C:\\To"), "Both=2 One=2 Sub() file(c=4)");
+    EXPECT_THAT(m_log, Contains(HasSubstr("C:\\From\\Both\nis a file on one side, and a folder on the other.")));
+    EXPECT_THAT(m_log, Contains(HasSubstr("C:\\From\\Sub\nis a link to another folder, which is not mirrored.")));
+}
+
 TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
     for (const char* file : {"Main.MRX", "Main.log", "Main.old.log", "Other.log"})
         Write(std::string("C:\\From\\") + file, "1");
