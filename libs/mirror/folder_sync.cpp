@@ -112,7 +112,8 @@ void FolderSync::Sync(const Names& names, bool isWhole) {
         return;
     }
     for (const std::string& name : names) m_again.erase(name);
-    if (std::exchange(m_isBehind, false) || m_sides[kSource].WasBlank() || names.size() > kMostChanges) {
+    const bool isFirst = m_sides[kSource].WasBlank() && !m_sides[kSource].IsBlank();
+    if (std::exchange(m_isBehind, false) || isFirst || names.size() > kMostChanges) {
         isWhole = true;
         m_again.clear();
     }
@@ -511,15 +512,16 @@ void FolderSync::End(Pass& pass) {
             m_isBehind = true;
             return;
         }
-        DeleteOne(name, side, found.ToPair());
+        DeleteOne(name, side, found);
     }
 }
 
 // Unless the other side has it again, or somebody has changed it meanwhile.
-void FolderSync::DeleteOne(const std::string& name, Side side, Pair entry) {
-    const FileInfo *file = entry[side], *&other = entry[Other(side)];
+void FolderSync::DeleteOne(const std::string& name, Side side, const Found& found) {
+    const std::optional<FileInfo>&file = found.infos[side], &other = found.infos[Other(side)];
     if (!file || (other && other->isFolder == file->isFolder)) return;
-    const bool isReplaced = std::exchange(other, nullptr);
+    Pair entry = {};
+    entry[side] = &*file;
     const Verdict verdict = Decide(name, entry);
     if (verdict != (side == kSource ? Verdict::DeleteSource : Verdict::DeleteDestination) &&
         verdict != Verdict::PutAwayDestination)
@@ -543,7 +545,7 @@ void FolderSync::DeleteOne(const std::string& name, Side side, Pair entry) {
     }
     m_memory.Forget(name);
     m_refused.erase(name);
-    if (isReplaced) m_unsettled.insert(name);
+    if (other) m_unsettled.insert(name);  // a file in the place of a folder, or the reverse
 }
 
 // --- What cannot be done

@@ -103,7 +103,7 @@ private:
     void RefuseCopy(const std::string& name, Side from, const platform::FileInfo& file,
                     const std::optional<platform::FileInfo>& old, platform::Error error);
     void End(Pass& pass);
-    void DeleteOne(const std::string& name, Side side, Pair entry);
+    void DeleteOne(const std::string& name, Side side, const Found& found);
 
     void Refuse(const std::string& name, platform::Error error, const std::string& text);
     void TellTwin(const std::string& name);

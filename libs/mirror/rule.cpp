@@ -9,33 +9,36 @@ namespace mirror {
 namespace {
 
 using platform::kTicksPerSecond;
-using enum Verdict;
 
 constexpr int64_t kSameTime = kTicksPerSecond / 1'000;
-constexpr int64_t kFatTolerance = 4 * kTicksPerSecond;
-
-constexpr int kStates = 6;
+constexpr int64_t kFatSeconds = 4;
 
 // clang-format off
-constexpr Verdict kBothWays[kStates][kStates] = {
-    // destination:  same             changed          doubtful         deleted       lost        unknown
-    /* same */     { Rest,            TakeDestination, TakeLater,       DeleteSource, TakeSource, TakeSource },
-    /* changed */  { TakeSource,      TakeLater,       TakeLater,       TakeSource,   TakeSource, TakeSource },
-    /* doubtful */ { TakeLater,       TakeLater,       TakeLater,       TakeSource,   TakeSource, TakeSource },
-    /* deleted */  { DeleteDestination, TakeDestination, TakeDestination, Rest,       Rest,       Rest },
-    /* lost */     { TakeDestination, TakeDestination, TakeDestination, Rest,         Rest,       Rest },
-    /* unknown */  { TakeDestination, TakeDestination, TakeDestination, Rest,         Rest,       Rest },
+
+constexpr auto Rest = Verdict::Rest, Source = Verdict::TakeSource, Dest = Verdict::TakeDestination,
+               Later = Verdict::TakeLater, DelSource = Verdict::DeleteSource, DelDest = Verdict::DeleteDestination,
+               PutAway = Verdict::PutAwayDestination;
+
+constexpr Verdict kBothWays[][6] = {
+    // destination:  same     changed  doubtful deleted    lost    unknown
+    /* same     */ { Rest,    Dest,    Later,   DelSource, Source, Source },
+    /* changed  */ { Source,  Later,   Later,   Source,    Source, Source },
+    /* doubtful */ { Later,   Later,   Later,   Source,    Source, Source },
+    /* deleted  */ { DelDest, Dest,    Dest,    Rest,      Rest,   Rest   },
+    /* lost     */ { Dest,    Dest,    Dest,    Rest,      Rest,   Rest   },
+    /* unknown  */ { Dest,    Dest,    Dest,    Rest,      Rest,   Rest   },
 };
 
-constexpr Verdict kOneWay[kStates][kStates] = {
-    // destination:  same               changed             doubtful            deleted     lost        unknown
-    /* same */     { Rest,              TakeLater,          TakeLater,          TakeSource, TakeSource, TakeSource },
-    /* changed */  { TakeSource,        TakeLater,          TakeLater,          TakeSource, TakeSource, TakeSource },
-    /* doubtful */ { TakeLater,         TakeLater,          TakeLater,          TakeSource, TakeSource, TakeSource },
-    /* deleted */  { DeleteDestination, PutAwayDestination, PutAwayDestination, Rest,       Rest,       Rest },
-    /* lost */     { Rest,              Rest,               Rest,               Rest,       Rest,       Rest },
-    /* unknown */  { PutAwayDestination, PutAwayDestination, PutAwayDestination, Rest,      Rest,       Rest },
+constexpr Verdict kOneWay[][6] = {
+    // destination:  same     changed  doubtful deleted    lost    unknown
+    /* same     */ { Rest,    Later,   Later,   Source,    Source, Source },
+    /* changed  */ { Source,  Later,   Later,   Source,    Source, Source },
+    /* doubtful */ { Later,   Later,   Later,   Source,    Source, Source },
+    /* deleted  */ { DelDest, PutAway, PutAway, Rest,      Rest,   Rest   },
+    /* lost     */ { Rest,    Rest,    Rest,    Rest,      Rest,   Rest   },
+    /* unknown  */ { PutAway, PutAway, PutAway, Rest,      Rest,   Rest   },
 };
+
 // clang-format on
 
 }  // namespace
@@ -50,8 +53,7 @@ Verdict DecideOneWay(State source, State destination) {
 
 std::strong_ordering CompareVersions(const Version& one, const Version& other, bool toleratesFat) {
     const int64_t seconds = one.time / kTicksPerSecond - other.time / kTicksPerSecond;
-    const bool isSame =
-        toleratesFat ? std::abs(seconds) < kFatTolerance / kTicksPerSecond : IsSameTime(one.time, other.time);
+    const bool isSame = toleratesFat ? std::abs(seconds) < kFatSeconds : IsSameTime(one.time, other.time);
     return isSame ? one.size <=> other.size : one.time <=> other.time;
 }
 
