@@ -252,13 +252,14 @@ private:
     }
     void Note() {
         const auto former = std::exchange(m_written, {});
+        const int64_t since = std::exchange(m_noted, platform::Ticks());
         for (int disk = 0; disk < kDisks; ++disk) {
             for (const auto& [name, contents] : Tree(Disk(disk))) {
                 const std::string file = Disk(disk) / name;
                 if (!fs::is_regular_file(file)) continue;
                 const auto before = former.find(file);
                 const bool isOld = before != former.end() && before->second.first == contents;
-                m_written[file] = {contents, isOld ? before->second.second : platform::Ticks()};
+                m_written[file] = {contents, isOld ? before->second.second : since};
             }
         }
     }
@@ -290,6 +291,7 @@ private:
     int m_copies = 0;
     std::set<std::string> m_alive;
     std::map<std::string, std::string> m_last;                         // by the names that are the disk's own
+    int64_t m_noted = platform::Ticks();
     std::map<std::string, std::pair<std::string, int64_t>> m_written;  // on each disk: contents, and since when
     std::string m_story;
     std::unique_ptr<CLxMirrorWorker> m_mirror;
