@@ -402,63 +402,62 @@ bool FolderSync::MakeFolder(Side side, const std::string& name) {
 // Where it is doubtful that the other one is older, that is kept in the trash; shares may err as well.
 void FolderSync::Copy(Pass& pass, const std::string& name, const Pair& entry, Side from, bool isDoubtful) {
     const Side to = Other(from);
-    const FileInfo& file = *entry[from];
-    const auto old = entry[to] ? std::optional(*entry[to]) : std::nullopt;
     if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || pass.isCut) return;
-    if (m_isFollowing && IsBeingWritten(file.writeTime)) {
+    if (m_isFollowing && IsBeingWritten(entry[from]->writeTime)) {
         m_unsettled.insert(name);
         return;
     }
     if (m_isFollowing && m_resting.contains(name)) return;
     if (!pass.begun.insert(name).second) return;  // with its folder, which has changed, too
-    if (old && old->isReadOnly) return RefuseCopy(name, from, file, old, platform::kErrorAccessDenied);
 
-    // The name is new there, or spelled as before.
-    const std::string path = m_sides[to].Path(name), source = m_sides[from].Path(name);
-    if (const std::string folder(platform::FolderOf(path)); folder != pass.folder) {
+    const auto job = std::make_shared<CopyJob>();
+    *job = {.name = name, .from = m_sides[from].Path(name), .to = m_sides[to].Path(name), .fromSide = from};
+    job->file = *entry[from];
+    if (entry[to]) job->old = *entry[to];
+    if (job->old && job->old->isReadOnly) return RefuseCopy(*job, platform::kErrorAccessDenied);
+    if (const std::string folder(platform::FolderOf(job->to)); folder != pass.folder) {
         if (name.find('\\') != name.npos && !MakeFolder(to, std::string(platform::FolderOf(name)))) return;
         pass.folder = folder;
         pass.native = platform::NativePath(folder).value_or("");
     }
+    job->target = pass.native / platform::ToUtf8(job->old ? job->old->name : job->file.name);
+
     const auto goesOn = [this] { return !IsStopped(); };
-    bool keepsOld = old && (isDoubtful || m_sides[from].IsShare());
-    if (keepsOld && old->size == file.size && HaveSameContents(source, path, goesOn)) {
-        if (platform::SetWriteTime(path, file.writeTime) == 0) return Copied(name, from, file, old);
-        keepsOld = false;
+    job->keepsOld = job->old && (isDoubtful || m_sides[from].IsShare());
+    if (job->keepsOld && job->old->size == job->file.size && HaveSameContents(job->from, job->to, goesOn)) {
+        if (platform::SetWriteTime(job->to, job->file.writeTime) == 0) return Copied(*job);
+        job->keepsOld = false;
     }
-    const fs::path target = pass.native / platform::ToUtf8(old ? old->name : file.name);
-    const auto replace = [this, name, to, target, old, keepsOld](const std::function<Error()>& put) {
-        const Error error = ClearPlace(name, to, target, old, keepsOld);
+    const auto replace = [this, job](const std::function<Error()>& put) {
+        const Error error = ClearPlace(*job);
         return error ? error : put();
     };
-    const auto done = [this, &pass, name, from, file, old](Error error) {
+    const auto done = [this, &pass, job](Error error) {
         if (error == platform::kErrorOperationAborted) return;
         if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
         if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) pass.isCut = m_isBehind = true;
         if (pass.isCut) return;
-        error ? RefuseCopy(name, from, file, old, error) : Copied(name, from, file, old);
+        error ? RefuseCopy(*job, error) : Copied(*job);
     };
-    platform::MakeRoom(pass.native, file.size);
+    if (!m_sides[to].IsShare()) platform::MakeRoom(pass.native, job->file.size);
     pass.copies.Add(
-        source, target, [goesOn](size_t) { return goesOn(); }, replace, done);
+        job->from, job->target, [goesOn](size_t) { return goesOn(); }, replace, done);
 }
 
 // Just before a copy takes its place: somebody may have saved another one there since it was begun.
-Error FolderSync::ClearPlace(const std::string& name, Side to, const fs::path& target,
-                             const std::optional<FileInfo>& old, bool keepsOld) {
-    if (m_sides[to].IsOut(name)) return platform::kErrorNotReady;
-    if (VersionAt(target) != (old ? std::optional(VersionOf(*old)) : std::nullopt)) {
-        m_unsettled.insert(name);
+Error FolderSync::ClearPlace(const CopyJob& job) {
+    if (m_sides[Other(job.fromSide)].IsOut(job.name)) return platform::kErrorNotReady;
+    if (VersionAt(job.target) != (job.old ? std::optional(VersionOf(*job.old)) : std::nullopt)) {
+        m_unsettled.insert(job.name);
         return platform::kErrorOperationAborted;
     }
-    if (!keepsOld) return 0;
-    const std::string path = m_sides[to].Path(name);
-    if (IsHeld(path)) return platform::kErrorSharingViolation;
-    m_memory.Forget(name);  // nobody deletes it, should the copy fail now
-    if (!PutAway(path, platform::TrashOf::AnyDisk)) return 0;
-    Refuse(name, platform::kErrorDiskFull,
-           Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", path.c_str(),
-                  TimeText(old->writeTime).c_str()));
+    if (!job.keepsOld) return 0;
+    if (IsHeld(job.to)) return platform::kErrorSharingViolation;
+    m_memory.Forget(job.name);  // nobody deletes it, should the copy fail now
+    if (!PutAway(job.to, platform::TrashOf::AnyDisk)) return 0;
+    Refuse(job.name, platform::kErrorDiskFull,
+           Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", job.to.c_str(),
+                  TimeText(job.old->writeTime).c_str()));
     return platform::kErrorOperationAborted;
 }
 
@@ -468,34 +467,33 @@ Error FolderSync::PutAway(const std::string& path, platform::TrashOf disk) const
                   : platform::kErrorPathNotFound;
 }
 
-void FolderSync::Copied(const std::string& name, Side from, const FileInfo& file, const std::optional<FileInfo>& old) {
-    const std::string source = m_sides[from].Path(name), path = m_sides[Other(from)].Path(name);
+void FolderSync::Copied(const CopyJob& job) {
     // As it was copied: disks round its time, and somebody may have saved another one since.
-    FileInfo copy;
-    if (platform::GetInfo(path, copy) || copy.size != file.size ||
-        std::abs(copy.writeTime - file.writeTime) >= kCoarsestTime)
-        copy = file;
-    m_memory.Remember(name, from == kSource ? Pair{&file, &copy} : Pair{&copy, &file});
-    m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, name);
-    if (const int64_t rest = RestAfter(file.size)) m_resting[name] = platform::Ticks() + rest;
-    m_refused.erase(name);
+    FileInfo copy = job.file;
+    if (const auto made = VersionAt(job.target);
+        made && made->size == copy.size && std::abs(made->time - copy.writeTime) < kCoarsestTime)
+        copy.writeTime = made->time;
+    m_memory.Remember(job.name, job.fromSide == kSource ? Pair{&job.file, &copy} : Pair{&copy, &job.file});
+    m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, job.name);
+    if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
+    m_refused.erase(job.name);
 
-    const std::string time = TimeText(file.writeTime);
-    LogNamed(LogKind::Copied, old ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", path.c_str(),
-                                           TimeText(old->writeTime).c_str(), source.c_str(), time.c_str())
-                                  : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", source.c_str(),
-                                           std::string(platform::FolderOf(path)).c_str(), time.c_str()));
+    const std::string time = TimeText(job.file.writeTime);
+    LogNamed(LogKind::Copied, job.old
+                                  ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", job.to.c_str(),
+                                           TimeText(job.old->writeTime).c_str(), job.from.c_str(), time.c_str())
+                                  : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", job.from.c_str(),
+                                           std::string(platform::FolderOf(job.to)).c_str(), time.c_str()));
 }
 
-void FolderSync::RefuseCopy(const std::string& name, Side from, const FileInfo& file,
-                            const std::optional<FileInfo>& old, Error error) {
-    const std::string source = m_sides[from].Path(name), path = m_sides[Other(from)].Path(name);
-    Refuse(name, error,
-           old ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( %s )",
-                        path.c_str(), TimeText(old->writeTime).c_str(), source.c_str(),
-                        TimeText(file.writeTime).c_str(), ReasonText(error).c_str())
-               : Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", source.c_str(),
-                        std::string(platform::FolderOf(path)).c_str(), static_cast<int>(error)));
+void FolderSync::RefuseCopy(const CopyJob& job, Error error) {
+    Refuse(job.name, error,
+           job.old
+               ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( %s )",
+                        job.to.c_str(), TimeText(job.old->writeTime).c_str(), job.from.c_str(),
+                        TimeText(job.file.writeTime).c_str(), ReasonText(error).c_str())
+               : Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", job.from.c_str(),
+                        std::string(platform::FolderOf(job.to)).c_str(), static_cast<int>(error)));
 }
 
 void FolderSync::End(Pass& pass) {

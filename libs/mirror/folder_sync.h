@@ -73,6 +73,15 @@ private:
         Pair ToPair() const;
     };
 
+    struct CopyJob {
+        std::string name, from, to;  // and the two paths
+        Side fromSide;
+        platform::FileInfo file = {};
+        std::optional<platform::FileInfo> old = {};  // that it replaces
+        std::filesystem::path target = {};           // the name is new there, or spelled as before
+        bool keepsOld = false;                       // in the trash
+    };
+
     void SyncAll();
     void SyncNames(const Names& names);
     void SyncName(Pass& pass, const std::string& change);
@@ -95,13 +104,10 @@ private:
 
     bool MakeFolder(Side side, const std::string& name);
     void Copy(Pass& pass, const std::string& name, const Pair& entry, Side from, bool isDoubtful);
-    platform::Error ClearPlace(const std::string& name, Side to, const std::filesystem::path& target,
-                               const std::optional<platform::FileInfo>& old, bool keepsOld);
+    platform::Error ClearPlace(const CopyJob& job);
+    void Copied(const CopyJob& job);
+    void RefuseCopy(const CopyJob& job, platform::Error error);
     platform::Error PutAway(const std::string& path, platform::TrashOf disk) const;
-    void Copied(const std::string& name, Side from, const platform::FileInfo& file,
-                const std::optional<platform::FileInfo>& old);
-    void RefuseCopy(const std::string& name, Side from, const platform::FileInfo& file,
-                    const std::optional<platform::FileInfo>& old, platform::Error error);
     void End(Pass& pass);
     void DeleteOne(const std::string& name, Side side, const Found& found);
 
