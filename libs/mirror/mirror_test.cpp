@@ -409,6 +409,24 @@ TEST_F(MirrorTest, PutsFilesInThePlaceOfFoldersWhereOneSideHasChanged) {
     EXPECT_THAT(m_log, Contains(HasSubstr("C:\\From\\Sub\nis a link to another folder, which is not mirrored.")));
 }
 
+TEST_F(MirrorTest, LeavesTwoOfANameAloneThatDifferInCapitals) {
+    const auto from = *platform::NativePath("C:\\From");
+    Write("C:\\From\\A.txt", "1");
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    for (const char* contents : {"2", "3"}) {
+        std::ofstream(from / "a.txt") << contents;
+        platform::SetWriteTime("C:\\From\\a.txt", 0x01D0000000000000 + 50'000'000);
+        Sleep(1'000);
+        EXPECT_EQ(Tree("C:\\To"), "A.txt=1 Sub()");
+    }
+    EXPECT_THAT(m_log, Contains(HasSubstr("There are two of this name, but for capitals.")));
+    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+    EXPECT_EQ(Tree("C:\\To"), "A.txt=1 Sub()");
+    std::filesystem::remove(from / "A.txt");
+    Sleep(1'000);
+    EXPECT_EQ(Tree("C:\\To"), "A.txt=3 Sub()");
+}
+
 TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
     for (const char* file : {"Main.MRX", "Main.log", "Main.old.log", "Other.log"})
         Write(std::string("C:\\From\\") + file, "1");
@@ -464,6 +482,44 @@ TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
         if (!platform::Exists("C:\\To\\b")) return 5;
         start(false).reset();
         return platform::Exists("C:\\To\\wrong") && !platform::Exists("C:\\To\\b") ? 0 : 6;
+    });
+    const int result = process.Result();
+    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, 0);
+}
+
+// With its power, a server loses what was written last.
+TEST(MirrorOfAShare, DeletesOnlyWhatWasThereForAMinute) {
+    platform::TestRoot root;
+    platform::OtherProcess process([&] {
+        setenv("XDG_DATA_HOME", (root.Folder() / "home").c_str(), 1);
+        platform::DrivenClock clock;
+        for (const char* folder : {"C:\\Behind", "C:\\Share", "C:\\To"}) platform::MakeFolder(folder);
+        for (const char* file : {"C:\\Behind\\a", "C:\\Behind\\b", "C:\\Behind\\c"}) {
+            platform::WriteWhole(file, "1");
+            platform::SetWriteTime(file, 0x01D0000000000000);
+        }
+        const platform::QuietShare share(*platform::NativePath("C:\\Behind"), *platform::NativePath("C:\\Share"));
+        if (!share.IsThere()) return platform::kNoSmallDisk;
+        CLxMirrorDef definition;
+        definition.name = "Share";
+        definition.flags = kAll | MIRROR_BIDIRECTIONAL;
+        definition.source = "C:\\Share";
+        definition.destination = "C:\\To";
+        definition.extensions = "*";
+        const auto mirror = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}});
+        if (!mirror->Start()) return 1;
+        mirror->Run();
+        Sleep(10'000);
+        platform::Delete("C:\\Behind\\a");
+        Sleep(300'000);
+        if (!platform::Exists("C:\\To\\a")) return 2;
+        platform::Delete("C:\\Behind\\b");
+        Sleep(300'000);
+        return !platform::Exists("C:\\To\\b") && platform::Exists("C:\\To\\c") &&
+                       std::filesystem::exists(root.Folder() / "home/Trash/files/b")
+                   ? 0
+                   : 3;
     });
     const int result = process.Result();
     if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";

@@ -138,7 +138,8 @@ Error CopyAndDelete(const fs::path& from, const fs::path& to, const std::functio
 
 bool HasRoom(const fs::path& folder, uint64_t bytes) {
     struct statvfs disk;
-    return statvfs(folder.c_str(), &disk) != 0 || disk.f_bavail >= bytes / disk.f_frsize + disk.f_blocks / kFreePart;
+    if (statvfs(folder.c_str(), &disk) != 0 || disk.f_blocks == 0) return true;  // some do not tell
+    return disk.f_bavail * disk.f_frsize >= bytes + disk.f_blocks * disk.f_frsize / kFreePart;
 }
 
 // The notes of what KeepInTrash put there, the oldest first.

@@ -89,6 +89,8 @@ void QuietShare::Server::Obey(const fuse_in_header& request, const char* data) {
             fuse_attr_out out = {};
             return ReadAttributes(request.nodeid, out.attr) ? ReplyWith(request, out) : Reply(request, ENOENT);
         }
+        case FUSE_STATFS:
+            return ReplyWith(request, fuse_statfs_out{});
         case FUSE_OPEN:
         case FUSE_OPENDIR:
             return ReplyWith(request, fuse_open_out{});
@@ -99,7 +101,19 @@ void QuietShare::Server::Obey(const fuse_in_header& request, const char* data) {
             const ssize_t got = pread(*file, bytes.data(), bytes.size(), static_cast<off_t>(wanted.offset));
             return got < 0 ? Reply(request, EIO) : Reply(request, 0, bytes.data(), static_cast<size_t>(got));
         }
-        case FUSE_READDIR:  // nobody needs the names
+        case FUSE_READDIR: {
+            std::string list;
+            const bool isFirst = reinterpret_cast<const fuse_read_in*>(data)->offset == 0;  // all come at once
+            for (const auto& file : std::filesystem::directory_iterator(behind)) {
+                const std::string name = file.path().filename();
+                if (!isFirst || !file.is_regular_file()) continue;
+                const fuse_dirent entry = {
+                    .ino = 1, .off = 1, .namelen = static_cast<uint32_t>(name.size()), .type = 0};
+                list.append(reinterpret_cast<const char*>(&entry), FUSE_NAME_OFFSET).append(name);
+                list.resize(FUSE_DIRENT_ALIGN(list.size()));
+            }
+            return Reply(request, 0, list.data(), list.size());
+        }
         case FUSE_FLUSH:
         case FUSE_RELEASE:
         case FUSE_RELEASEDIR:
