@@ -57,10 +57,18 @@ std::vector<MountWatch::Mount> MountWatch::ReadAll() const {
     for (const std::string_view line : platform::Split(text, "\n")) {
         const auto fields = platform::Split(line, " ");
         if (fields.size() < 5) continue;
-        mounts.push_back(
-            {std::string(fields[0]).append(" ").append(fields[2]).append(" ").append(fields[3]), ToPath(fields[4])});
+        Mount mount = {std::string(fields[0]).append(" ").append(fields[3]), std::string(fields[2]), ToPath(fields[4])};
+        if (!mount.IsPulled()) mounts.push_back(std::move(mount));
     }
     return mounts;
+}
+
+// Until somebody unmounts a stick that was pulled out, its folders are there, and some look empty. Shares and disks in
+// memory have the device 0.
+bool MountWatch::Mount::IsPulled() const {
+    const std::string devices = "/sys/dev/block/";
+    return !device.starts_with("0:") && access((devices + device).c_str(), F_OK) != 0 &&
+           access(devices.c_str(), F_OK) == 0;
 }
 
 void MountWatch::FindPlaces() {
@@ -81,7 +89,7 @@ void MountWatch::FindPlaces() {
 bool MountWatch::HasChanged() {
     pollfd table = {*m_table, POLLPRI, 0};
     const int64_t former = std::exchange(m_looked, platform::Ticks());
-    if (poll(&table, 1, 0) <= 0) return false;
+    if (poll(&table, 1, 0) <= 0 && std::ranges::none_of(m_own, &Mount::IsPulled)) return false;
     const auto before = std::exchange(m_all, ReadAll());
     const auto own = m_own;
     FindPlaces();

@@ -24,8 +24,9 @@ public:
 
 private:
     struct Mount {
-        std::string identity;
+        std::string identity, device;
         std::filesystem::path place;
+        bool IsPulled() const;
         bool operator==(const Mount&) const = default;
     };
     std::vector<Mount> ReadAll() const;
