@@ -16,7 +16,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// By the path of a folder: 1 where a disk is mounted at it, 2 at the folder above, and so on; 0 where none is any more.
+// By the path of a folder: 1 where a disk or share belongs, 0 where none does any more.
 const std::string kMounts = std::string(platform::kProductKey) + "\\LxMirror\\Mounts";
 
 std::string Bare(std::string_view folder) {
@@ -36,10 +36,6 @@ bool IsEmpty(const std::vector<platform::FileInfo>& entries) {
 bool IsEmpty(const std::string& folder) {
     std::vector<platform::FileInfo> entries;
     return platform::ReadFolder(folder, entries) == 0 && IsEmpty(entries);
-}
-
-size_t Depth(const fs::path& path) {
-    return std::distance(path.begin(), path.end());
 }
 
 }  // namespace
@@ -93,48 +89,25 @@ std::string DiskSide::TakeUp(const SignIn& signIn, bool isByPerson) {
 // What was found once has to be there from then on.
 void DiskSide::FindDisks(bool isByPerson) {
     m_missing.clear();
-    const fs::path& folder = m_mounts->Folder();
-    if (folder.native().starts_with(platform::PersonalShares().native())) return;  // gone with the session
-    const std::string bare = Bare(m_folder);
+    const std::string folder = Bare(platform::StoredPath(m_mounts->Folder()).value_or(m_folder));
+    std::set<std::string, platform::LessNoCase> mounted;
+    for (const fs::path& place : m_mounts->Places())
+        if (const auto path = platform::StoredPath(place)) mounted.insert(Bare(*path));
     std::vector<platform::Setting> changes;
-    std::set<std::string, platform::LessNoCase> known;
     const auto key = platform::SettingsKey::Open(platform::Hive::User, kMounts);
     for (const platform::Setting& one : key ? key->Values() : std::vector<platform::Setting>()) {
-        std::string place = Bare(one.name);
-        uint32_t up = one.ToNumber().value_or(0);
-        if (up == 0 || !IsAtOrBelow(place, bare)) continue;
-        const bool isOwn = place.size() == bare.size();
-        for (; !isOwn && up > 1; --up) place = platform::FolderOf(place);
-        if (!isOwn && place.size() <= bare.size()) continue;
-        const auto native = platform::NativePath(place);
-        const bool isMounted =
-            isOwn ? IsOnDisk(up) : native && std::ranges::count(m_mounts->Places(), fs::weakly_canonical(*native)) > 0;
-        if (isMounted)
-            known.insert(place);
-        else if (isByPerson && platform::Exists(place) && !IsEmpty(place))
+        const std::string place = Bare(one.name);
+        if (one.ToNumber().value_or(0) == 0 || mounted.erase(place)) continue;
+        const bool isUnder = IsAtOrBelow(folder, place);
+        if (!isUnder && !IsAtOrBelow(place, folder)) continue;
+        if (isByPerson && platform::Exists(place) && !IsEmpty(place))
             changes.push_back(platform::Setting::Number(one.name, 0));
         else
-            m_missing.insert(isOwn ? "" : place.substr(bare.size() + 1));
+            m_missing.insert(isUnder ? "" : place.substr(folder.size() + 1));
     }
-    for (const fs::path& place : m_mounts->Places()) {
-        const bool isBelow = Depth(place) > Depth(folder);
-        if (!isBelow && m_missing.contains("")) continue;  // it lies on another disk while its own is away
-        std::string name = bare;
-        if (isBelow)
-            for (const fs::path& part : place.lexically_relative(folder))
-                name += "\\" + platform::FromUtf8(part.native());
-        const uint32_t up = isBelow ? 1 : static_cast<uint32_t>(Depth(folder) - Depth(place) + 1);
-        if (!known.contains(name)) changes.push_back(platform::Setting::Number(name, up));
-    }
+    for (const std::string& place : mounted) changes.push_back(platform::Setting::Number(place, 1));
     if (!changes.empty())
         std::ignore = platform::WriteSettings(platform::Hive::User, kMounts, changes, platform::OnDisk::Now);
-}
-
-// Whether it is mounted so many folders up, or closer.
-bool DiskSide::IsOnDisk(uint32_t up) const {
-    const auto& places = m_mounts->Places();
-    const size_t depth = Depth(m_mounts->Folder());
-    return !places.empty() && Depth(places.front()) <= depth && Depth(places.front()) + up > depth;
 }
 
 bool DiskSide::IsOut(std::string_view name) {

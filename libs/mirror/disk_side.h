@@ -66,7 +66,6 @@ public:
 private:
     std::string Invalid(platform::Error error) const;
     void FindDisks(bool isByPerson);
-    bool IsOnDisk(uint32_t up) const;
 
     std::string m_folder;
     const char* m_name;

@@ -46,7 +46,7 @@ bool Memory::IsSwept(Side side, std::string_view name) const {
     if (!disk.IsShare()) return false;
     FileInfo info;
     do {
-        name = name.substr(0, name.find_last_of('\\') == name.npos ? 0 : name.find_last_of('\\'));
+        name = platform::FolderOf(name);
     } while (!name.empty() && platform::GetInfo(disk.Path(name), info) != 0);
     const auto folder = m_entries.find(name);
     std::vector<FileInfo> entries;

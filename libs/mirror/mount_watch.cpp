@@ -43,8 +43,13 @@ MountWatch::MountWatch(fs::path folder)
     : m_folder(std::move(folder)),
       m_table(open("/proc/self/mountinfo", O_RDONLY | O_CLOEXEC)),
       m_all(ReadAll()),
-      m_looked(platform::Ticks()) {
-    FindPlaces();
+      m_own(FindOwn()),
+      m_looked(platform::Ticks()) {}
+
+std::vector<fs::path> MountWatch::Places() const {
+    std::vector<fs::path> places;
+    for (const Mount& mount : m_own) places.push_back(mount.place);
+    return places;
 }
 
 // "50 25 8:17 / /media/stick rw,relatime shared:30 - vfat /dev/sdb1 rw": the number, the disk, its part, the place.
@@ -71,19 +76,18 @@ bool MountWatch::Mount::IsPulled() const {
            access(devices.c_str(), F_OK) == 0;
 }
 
-void MountWatch::FindPlaces() {
-    m_own.clear();
-    m_places.clear();
+std::vector<MountWatch::Mount> MountWatch::FindOwn() const {
+    std::vector<Mount> own;
     const Mount* under = nullptr;
     for (const Mount& mount : m_all) {
         if (IsBelow(mount.place, m_folder))
-            m_own.push_back(mount);
+            own.push_back(mount);
         else if ((mount.place == m_folder || IsBelow(m_folder, mount.place)) &&
                  (!under || mount.place.native().size() >= under->place.native().size()))
             under = &mount;
     }
-    if (under && under->place != "/") m_own.insert(m_own.begin(), *under);
-    for (const Mount& mount : m_own) m_places.push_back(mount.place);
+    if (under && under->place != "/") own.push_back(*under);
+    return own;
 }
 
 bool MountWatch::HasChanged() {
@@ -91,8 +95,7 @@ bool MountWatch::HasChanged() {
     const int64_t former = std::exchange(m_looked, platform::Ticks());
     if (poll(&table, 1, 0) <= 0 && std::ranges::none_of(m_own, &Mount::IsPulled)) return false;
     const auto before = std::exchange(m_all, ReadAll());
-    const auto own = m_own;
-    FindPlaces();
+    const auto own = std::exchange(m_own, FindOwn());
     if (m_own != own) return true;
 
     // A disk that is changed for another within moments gets the number, the device and the place of the former one.

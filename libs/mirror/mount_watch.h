@@ -19,8 +19,7 @@ public:
 
     const std::filesystem::path& Folder() const { return m_folder; }
 
-    // Where they are mounted. The one that the folder lies on comes first, unless that is the system's own.
-    const std::vector<std::filesystem::path>& Places() const { return m_places; }
+    std::vector<std::filesystem::path> Places() const;  // where they are mounted
 
 private:
     struct Mount {
@@ -30,13 +29,12 @@ private:
         bool operator==(const Mount&) const = default;
     };
     std::vector<Mount> ReadAll() const;
-    void FindPlaces();
+    std::vector<Mount> FindOwn() const;
 
     std::filesystem::path m_folder;
     platform::OwnedFd m_table;
     std::vector<Mount> m_all;
-    std::vector<Mount> m_own;  // of the folder
-    std::vector<std::filesystem::path> m_places;
+    std::vector<Mount> m_own;  // the folder's; the system's own disk is none
     int64_t m_looked;
 };
 
