@@ -105,6 +105,10 @@ Error Place::Walk(const fs::path& native, LastLink last) {
     return 0;
 }
 
+fs::path Place::Path() const {
+    return fs::path(Format("/proc/self/fd/%d", Folder())) / m_name;
+}
+
 Place Place::Beside(std::string name) const {
     Place place = *this;
     place.m_name = std::move(name);

@@ -29,6 +29,7 @@ public:
 
     int Folder() const { return **m_folder; }
     const std::string& Name() const { return m_name; }
+    std::filesystem::path Path() const;    // that leads to the name in this folder as long as the place lives
     Place Beside(std::string name) const;  // in the same folder
     bool operator==(const Place& other) const;
 

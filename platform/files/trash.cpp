@@ -19,6 +19,7 @@
 #include "platform/base/text.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/native.h"
+#include "platform/files/place.h"
 #include "platform/time/clock.h"
 
 namespace platform {
@@ -116,6 +117,12 @@ Error Put(const Trash& trash, const fs::path& file, std::string_view mark,
     return kErrorFileExists;
 }
 
+// As it is called now, without any link.
+fs::path FolderOf(const Place& place) {
+    std::error_code error;
+    return fs::read_symlink(place.Path().parent_path(), error);
+}
+
 Error Rename(const fs::path& from, const fs::path& to) {
     return rename(from.c_str(), to.c_str()) == 0 ? 0 : ErrorFromErrno(errno);
 }
@@ -167,14 +174,22 @@ std::map<fs::path, int64_t> g_kept;
 }  // namespace
 
 bool MoveToTrash(const fs::path& file) {
-    return Put(TrashOn(file.parent_path()), file, {}, [&](const fs::path& place) { return Rename(file, place); }) == 0;
+    Place from;
+    if (from.FindNative(file, Place::LastLink::Kept) || !from.MayChange()) return false;
+    return Put(TrashOn(FolderOf(from)), FolderOf(from) / from.Name(), {},
+               [&](const fs::path& place) { return Rename(from.Path(), place); }) == 0;
 }
 
 Error KeepInTrash(const fs::path& file, TrashOf disk, const std::function<bool(size_t bytes)>& goesOn) {
-    const Error error =
-        Put(TrashOn(file.parent_path()), file, kPassing, [&](const fs::path& place) { return Rename(file, place); });
+    Place from;
+    if (Error error = from.FindNative(file, Place::LastLink::Kept)) return error;
+    if (!from.MayChange()) return kErrorAccessDenied;
+    const fs::path former = FolderOf(from) / from.Name();
+    const Error error = Put(TrashOn(former.parent_path()), former, kPassing,
+                            [&](const fs::path& place) { return Rename(from.Path(), place); });
     if (error == 0 || disk == TrashOf::ItsDisk) return error;
-    return Put(HomeTrash(), file, kPassing, [&](const fs::path& place) { return CopyAndDelete(file, place, goesOn); });
+    return Put(HomeTrash(), former, kPassing,
+               [&](const fs::path& place) { return CopyAndDelete(from.Path(), place, goesOn); });
 }
 
 bool MakeRoom(const fs::path& folder, uint64_t bytes) {

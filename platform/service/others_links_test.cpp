@@ -13,6 +13,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
+#include "platform/files/trash.h"
 #include "platform/service/shared_root.h"
 #include "platform/store/record_set.h"
 #include "platform/testing/other_process.h"
@@ -160,6 +161,7 @@ TEST_F(OthersLinks, ChangedMeanwhileLeadNowhereElse) {
         });
         const auto work = [&] {
             if (user == kServices) ReadOnlyFor(kOperators);
+            setenv("XDG_DATA_HOME", (m_drive / "home").c_str(), 1);
             const std::string file = "C:\\Lib\\calls.key";
             int done = 0, refused = 0;  // both, as soon as the other process has had its turn
             for (int i = 0; i < 100 || (i < 10'000 && !(done && refused)); ++i) {
@@ -167,6 +169,7 @@ TEST_F(OthersLinks, ChangedMeanwhileLeadNowhereElse) {
                 ++(Copy("C:\\Intro.SQX", file, true) ? refused : done);
                 ++(Move(file, "C:\\taken") ? refused : done);
                 ++(Delete(i % 2 ? "C:\\taken" : file) ? refused : done);
+                if (const auto native = NativePath(file)) ++(KeepInTrash(*native, TrashOf::AnyDisk) ? refused : done);
                 Database database;
                 const Error unopened = database.Open("C:\\Lib\\empty", DbOpen::Create);
                 ++(unopened || database.Run("CREATE TABLE Planted (Name)") ? refused : done);

@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/place.h"
 #include "platform/files/trash.h"
 
 using platform::Format;
@@ -44,8 +45,12 @@ bool DeleteOne(const std::string& path, bool asks, FileWork& work) {
     // Not every disk has room for a trash.
     const std::string question = path + "\ncannot be moved to the trash.\nDelete it for good?";
     if (asks && !platform::SaysYes(question)) return false;
+    platform::Place place;
+    if (const platform::Error unfound = place.Find(path, platform::Place::LastLink::Kept))
+        return work.Check(path, unfound);
+    if (!place.MayChange()) return work.Check(path, platform::kErrorAccessDenied);
     std::error_code error;
-    fs::remove_all(*native, error);
+    fs::remove_all(place.Path(), error);
     return work.Check(path, platform::ErrorFromErrno(error.value()));
 }
 
