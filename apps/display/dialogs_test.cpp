@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QTabWidget>
+#include <ranges>
 
 #include <gmock/gmock.h>
 
@@ -193,6 +194,50 @@ TEST_F(Dialogs, EditScripts) {
     Click(dialog, 1027);
     EXPECT_EQ(answers.Texts().size(), 2u) << "the question, and that it cannot be saved";
     EXPECT_EQ(lines->count(), 3);
+}
+
+TEST_F(Dialogs, EditScriptsThatOthersEditAsWell) {
+    CLxDsplyDlgEditScript dialog("C:\\Blank.SCX"), other("C:\\Blank.SCX");
+    const auto shown = [](const QDialog& shown) {
+        std::string lines;
+        for (const auto* list = Control<QListWidget>(shown, 1031); const int row : std::views::iota(0, list->count()))
+            lines += FromQt(list->item(row)->text()) + "\r\n";
+        return lines;
+    };
+    const auto stored = [](const char* path) {
+        std::string text;
+        ReadWhole(path, text);
+        return text;
+    };
+    dialog.show();
+    other.show();
+    Click(other, 1059);
+    RunWindows(200);
+    const std::string cut = "Pause\r\nBlankSign Local Nowhere\r\n";
+    const char* changed = "C:\\Blank.SCX\nhas been changed elsewhere. It is shown as it is now.";
+    Answers answers({PromptAnswer::Ok, PromptAnswer::Ok, PromptAnswer::Ok, PromptAnswer::No, PromptAnswer::Yes});
+    Click(dialog, 1026);  // no wizard comes for a line that may have gone
+    EXPECT_THAT(answers.Texts(), ElementsAre(changed));
+    EXPECT_EQ(shown(dialog), cut);
+    Click(other, 1061);
+    Click(dialog, 1027);
+    EXPECT_THAT(answers.Texts(), ElementsAre(changed, "Delete Line:\n\nPause", changed));
+    EXPECT_EQ(stored("C:\\Blank.SCX"), "BlankSign Local Main\r\n" + cut);
+    EXPECT_EQ(shown(dialog), stored("C:\\Blank.SCX"));
+
+    WriteWhole("C:\\Orvid\\Data\\Other.SCX", "Pause\r\n");
+    const auto saveAsOther = [&] {
+        InNextDialog([](QDialog& script) {
+            Type(script, 1049, "other.scx ");
+            Click(script, 1);
+        });
+        Click(dialog, 1035);
+    };
+    saveAsOther();
+    EXPECT_EQ(stored("C:\\Orvid\\Data\\Other.SCX"), "Pause\r\n") << "not to be replaced";
+    EXPECT_EQ(FromQt(dialog.windowTitle()), "Edit Script - C:\\Blank.SCX");
+    saveAsOther();
+    EXPECT_EQ(stored("C:\\Orvid\\Data\\Other.SCX"), "BlankSign Local Main\r\n" + cut);
 }
 
 TEST_F(Dialogs, SwitchTheWindowsOfASign) {

@@ -8,9 +8,9 @@
 
 #include "apps/display/script_wizard/script_wizard.h"
 #include "libs/commondlg/files/select_script_dialog.h"
-#include "libs/datafile/script_file.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/window/command_button.h"
 #include "platform/window/formats.h"
 #include "platform/window/printing.h"
@@ -38,6 +38,7 @@ enum Number {
 };
 
 constexpr char kFormat[] = "LxScript";
+constexpr char kNotSaved[] = "\ncannot be saved. Another program may be using it, or the disk is full.";
 
 }  // namespace
 
@@ -103,17 +104,12 @@ int CLxDsplyDlgEditScript::CurrentLine() const {
 // --- The file
 
 // The path counts only with the lines that lie there: what is edited next is written over them.
-bool CLxDsplyDlgEditScript::Open(const std::string& path) {
+void CLxDsplyDlgEditScript::Open(const std::string& path) {
     CLxFileScript script;
-    if (!script.Open(path, true) || script.ReadScriptFile() < 0) {
+    if (script.Open(path, true) && script.ReadScriptFile() >= 0)
+        Show(path, script.Lines(), 0);
+    else
         Ask({path + "\ncannot be opened. Another program may be using it."});
-        return false;
-    }
-    m_path = path;
-    m_lines.clear();
-    for (int i = 0; i < script.GetLineCount(); ++i) script.GetLine(i, m_lines.emplace_back());
-    ShowLines(0);
-    return true;
 }
 
 void CLxDsplyDlgEditScript::OpenOther() {
@@ -124,26 +120,44 @@ void CLxDsplyDlgEditScript::OpenOther() {
 void CLxDsplyDlgEditScript::SaveAs() {
     CLxCmnDlgScriptSel dialog(this);
     if (dialog.exec() != Accepted) return;
-    const std::string former = std::exchange(m_path, dialog.m_strScript);
-    if (!Change(m_lines, CurrentLine())) m_path = former;
-}
-
-// What the list shows is what the file holds.
-bool CLxDsplyDlgEditScript::Change(std::vector<std::string> lines, int current) {
+    const std::string& path = dialog.m_strScript;
+    if (platform::Exists(path) && !platform::SaysYes(path + "\nFile already exists.\nReplace it?", "",
+                                                     platform::PromptIcon::Warning, platform::PromptAnswer::No))
+        return;
     CLxFileScript script;
-    bool isSaved = script.Open(m_path, true);
-    for (const std::string& line : lines) script.AddLine(line, -1);
-    isSaved = isSaved && script.WriteScriptFile();
-    if (isSaved) {
-        m_lines = std::move(lines);
-        ShowLines(current);
-    } else {
-        Ask({m_path + "\ncannot be saved. Another program may be using it, or the disk is full."});
-    }
-    return isSaved;
+    const bool isOpen = script.Open(path, true);
+    script.SetLines(m_lines);
+    if (isOpen && script.WriteScriptFile())
+        Show(path, m_lines, CurrentLine());
+    else
+        Ask({path + kNotSaved});
 }
 
-void CLxDsplyDlgEditScript::ShowLines(int current) {
+bool CLxDsplyDlgEditScript::OpenAsShown(CLxFileScript& script) {
+    if (!script.Open(m_path, false) || script.ReadScriptFile() < 0) {
+        Ask({m_path + "\ncannot be opened. Another program may be using it, or has deleted it."});
+        return false;
+    }
+    if (script.Lines() == m_lines) return true;
+    script.Close();
+    Show(m_path, script.Lines(), CurrentLine());
+    Ask({m_path + "\nhas been changed elsewhere. It is shown as it is now."});
+    return false;
+}
+
+void CLxDsplyDlgEditScript::Change(std::vector<std::string> lines, int current) {
+    CLxFileScript script;
+    if (!OpenAsShown(script)) return;
+    script.SetLines(std::move(lines));
+    if (script.WriteScriptFile())
+        Show(m_path, script.Lines(), current);
+    else
+        Ask({m_path + kNotSaved});
+}
+
+void CLxDsplyDlgEditScript::Show(const std::string& path, const std::vector<std::string>& lines, int current) {
+    m_path = path;
+    m_lines = lines;
     setWindowTitle(ToQt("Edit Script - " + m_path));
     m_list->clear();
     for (const std::string& line : m_lines) m_list->addItem(ToQt(line));
@@ -154,6 +168,7 @@ void CLxDsplyDlgEditScript::ShowLines(int current) {
 // --- Lines
 
 std::string CLxDsplyDlgEditScript::RunWizard(const std::string& line) {
+    if (CLxFileScript script; !OpenAsShown(script)) return {};
     CLxDsplyPSEditScriptCmd wizard(this);
     wizard.SetInterface(m_interface);
     wizard.EditLine(line);

@@ -1,10 +1,12 @@
-// Edits a script line by line, with a wizard for its commands. Every change is in the file at once.
+// Edits a script line by line, with a wizard for its commands. Every change is in the file at once. Others may edit the
+// file as well: what they have changed is shown before anything is written over it.
 #pragma once
 
 #include <string>
 #include <vector>
 
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/script_file.h"
 #include "platform/window/commands.h"
 
 class QListWidget;
@@ -22,11 +24,13 @@ private:
     std::vector<int> SelectedLines() const;
     int CurrentLine() const;  // -1 for none
 
-    bool Open(const std::string& path);
+    void Open(const std::string& path);
     void OpenOther();
     void SaveAs();
-    bool Change(std::vector<std::string> lines, int current);
-    void ShowLines(int current);
+    // Holds the file, if it has the lines that the list shows. Otherwise it shows those of the file, and tells.
+    bool OpenAsShown(CLxFileScript& script);
+    void Change(std::vector<std::string> lines, int current);
+    void Show(const std::string& path, const std::vector<std::string>& lines, int current);
 
     // What the operator makes of a line; empty when it is cancelled.
     std::string RunWizard(const std::string& line = {});

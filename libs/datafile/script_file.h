@@ -26,6 +26,8 @@ public:
     bool SetLine(int index, std::string_view text);
     bool GetLine(int index, std::string& text) const;
     int GetLineCount() const { return static_cast<int>(m_lines.size()); }
+    const std::vector<std::string>& Lines() const { return m_lines; }
+    void SetLines(std::vector<std::string> lines) { m_lines = std::move(lines); }
 
     // Tokens are parted by blanks, tabs and line ends. One that begins with a double quote ends at the next one, and
     // may hold blanks or nothing at all: PlaySequence Local "Main Sign" has three.

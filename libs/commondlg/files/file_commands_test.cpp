@@ -97,11 +97,11 @@ TEST_F(FileManager, MovesRenamesAndDeletes) {
         EXPECT_TRUE(Choose("Re&name"));
         auto* edit = qobject_cast<QLineEdit*>(m_dialog->focusWidget());
         ASSERT_TRUE(edit);
-        edit->setText(ToQt("Opening"));
+        edit->setText(ToQt("Opening "));
         QTest::keyClick(edit, Qt::Key_Return);
         SeesFiles({"Goal", "Opening", "Welcome"});
         const std::string opening = "C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib\\Opening.SQX";
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Exists(opening); }));
+        EXPECT_TRUE(QTest::qWaitFor([&] { return Exists(opening); })) << "without the blank";
         Rows().Model().setData(Rows().Model().index(1, 0), ToQt("Goal"), Qt::EditRole);
         EXPECT_TRUE(QTest::qWaitFor([&] { return !answers.Texts().empty(); })) << "another has that name";
         SeesFiles({"Goal", "Opening", "Welcome"});

@@ -99,3 +99,7 @@ bool CheckFileName(std::string_view name, std::string_view forbidden) {
     platform::Ask({text, "Invalid Filename", platform::PromptIcon::Error});
     return false;
 }
+
+std::string WithoutEndBlanks(std::string_view name) {
+    return std::string(name.substr(0, name.find_last_not_of(' ') + 1));
+}

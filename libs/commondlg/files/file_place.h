@@ -34,3 +34,6 @@ void KeepTreeWidth(int width);
 inline constexpr std::string_view kNotInFileNames = "\\/:*?\"<>|";
 inline constexpr std::string_view kNotInLibraries = "\\/:;*?\"<>|#%";  // nor in the names of their files
 bool CheckFileName(std::string_view name, std::string_view forbidden = kNotInLibraries);
+
+// As people mean the names that they type.
+std::string WithoutEndBlanks(std::string_view name);

@@ -194,7 +194,8 @@ QWidget* CLxCmnDlgFileSel::MakeFileList() {
         return column ? platform::CellLook() : platform::CellLook{.icon = IconOfKind(Kind()->extension)};
     });
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    m_list->EditInPlace(0, [this](FileRow& file, const std::string& name) {
+    m_list->EditInPlace(0, [this](FileRow& file, const std::string& typed) {
+        const std::string name = WithoutEndBlanks(typed);
         if (!m_fileCommands.Rename(file.name, name)) return false;
         file.name = name;
         ShowName(name);
@@ -299,7 +300,7 @@ bool CLxCmnDlgFileSel::ShowsPalettes() const {
 FilePlace CLxCmnDlgFileSel::Chosen() const {
     FilePlace place = m_tree->Selected();
     place.name = FromQt(Control<QLineEdit>(kName)->text());
-    while (place.name.ends_with(' ')) place.name.pop_back();
+    if (std::ranges::count(m_list->Rows(), place.name, &FileRow::name) == 0) place.name = WithoutEndBlanks(place.name);
     if (Kind()) place.extension = Kind()->extension;
     return place;
 }

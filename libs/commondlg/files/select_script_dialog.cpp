@@ -11,6 +11,7 @@
 #include "libs/commondlg/files/file_rows.h"
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/registry.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/posted_calls.h"
 
@@ -77,6 +78,12 @@ void CLxCmnDlgScriptSel::UpdateFileList() {
 
 bool CLxCmnDlgScriptSel::SaveData() {
     if (!CLxCmnDlgDllBase::SaveData()) return false;
+    if (Control<QListWidget>(kScripts)->findItems(ToQt(m_strScript), Qt::MatchExactly).empty()) {
+        m_strScript = WithoutEndBlanks(m_strScript);
+        const std::string_view ending = platform::ExtensionOf(m_strScript);  // "Opening.SCX" was typed
+        if (platform::EqualNoCase(ending, ".SCX") && ending.size() < m_strScript.size())
+            m_strScript.resize(m_strScript.size() - ending.size());
+    }
     m_strScript = platform::Join(m_strServer, m_strScript + ".SCX");
     return true;
 }
