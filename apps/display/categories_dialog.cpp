@@ -102,7 +102,6 @@ void CLxDsplyDlgCategories::ResetColors() {
 }
 
 void CLxDsplyDlgCategories::accept() {
-    m_config.SetGroupName(CLxFileDCConfig().GetGroupName());  // another one may have been chosen meanwhile
     if (m_config.WriteConfigData())
         CLxCmnDialog::accept();
     else

@@ -133,7 +133,7 @@ void CLxDsplyDlgPageConfig::GroupChosen() {
 }
 
 void CLxDsplyDlgPageConfig::SetGroup(const std::string& name) {
-    m_config.ReadConfigData();  // others choose colors of cells meanwhile
+    m_config.ReadConfigData();  // another one may have been chosen meanwhile
     m_config.SetGroupName(name);
     if (!m_config.WriteConfigData()) Ask({"The group could not be saved."});
 }

@@ -1,3 +1,6 @@
+#include <map>
+#include <random>
+
 #include "libs/datafile/data_folder_testing.h"
 #include "libs/datafile/display_config.h"
 #include "libs/datafile/display_group.h"
@@ -37,7 +40,7 @@ TEST_F(DisplayFiles, CategoriesCloseUp) {
 TEST_F(DisplayFiles, ThereAreFiftyCategories) {
     CLxFileDCConfig config;
     EXPECT_EQ(config.GetGroupName(), "Default");
-    for (int i = 0; i < 50; ++i) ASSERT_EQ(config.AddCategory("x"), 1);
+    for (int i = 0; i < 50; ++i) ASSERT_EQ(config.AddCategory("x" + std::to_string(i)), 1);
     EXPECT_EQ(config.AddCategory("x"), -1);
     for (int outside : {-1, 50}) {
         EXPECT_FALSE(config.SetCategoryName(outside, "y"));
@@ -47,6 +50,44 @@ TEST_F(DisplayFiles, ThereAreFiftyCategories) {
     }
     EXPECT_TRUE(config.WriteConfigData());
     EXPECT_EQ(CLxFileDCConfig().GetNumCategories(), 50);
+}
+
+// Each of two people has categories of his own, and finds them as he has left them.
+TEST_F(DisplayFiles, CategoriesKeepWhatOthersStoreMeanwhile) {
+    std::mt19937 random(7);
+    const auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    struct Person {
+        CLxFileDCConfig config;
+        std::map<std::string, uint32_t> shown, stored;
+    };
+    Person people[2];
+    for (int step = 0; step < 2'000; ++step) {
+        const int who = pick(2);
+        auto& [config, shown, stored] = people[who];
+        const std::string name = (who ? "Guest " : "Home ") + std::to_string(pick(6));
+        const auto color = static_cast<uint32_t>(pick(4));
+        switch (pick(6)) {
+            case 0:
+                config.ReadConfigData();
+                shown = stored;
+                break;
+            case 1:
+                EXPECT_TRUE(config.WriteConfigData());
+                stored = shown;
+                break;
+            case 2:
+                if (shown.erase(name)) config.DeleteCategory(config.GetCategoryIndex(name));
+                break;
+            default:
+                if (!shown.contains(name)) config.AddCategory(name);
+                config.SetCategoryBkColor(config.GetCategoryIndex(name), shown[name] = color);
+        }
+        const CLxFileDCConfig file;
+        std::map<std::string, uint32_t> found, expected = people[0].stored;
+        expected.insert(people[1].stored.begin(), people[1].stored.end());
+        for (int i = 0; i < file.GetNumCategories(); ++i) found[file.GetCategoryName(i)] = file.GetCategoryBkColor(i);
+        ASSERT_EQ(found, expected) << "step " << step;
+    }
 }
 
 TEST_F(DisplayFiles, AGroupNamesTenPages) {
