@@ -118,7 +118,7 @@ TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     window.show();
     RunWindows(50);
     InNextDialog([](QDialog& dialog) {
-        Type(dialog, 1001, "Night");
+        Type(dialog, 1001, " Night ");
         InNextDialog([](QDialog& sheet) {
             Type(sheet, 1001, "C:\\Night");
             dynamic_cast<PropertySheet&>(sheet).SetActive(2);
@@ -130,15 +130,18 @@ TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     window.GetCommands().Run(CMainFrame::kAddMirror);
 
     window.GetCommands().Run(CMainFrame::kShowTree);
-    Row(window, "Disk")->setText(0, QStringLiteral("night"));  // taken
-    RunWindows(50);
+    for (const char* refused : {"night", "Night ", "  "}) {
+        Row(window, "Disk")->setText(0, ToQt(refused));
+        RunWindows(50);
+    }
     ASSERT_TRUE(Row(window, "Disk"));
     Row(window, "Disk")->setText(0, QStringLiteral("Day"));
     RunWindows(50);
     Row(window, "Recursive")->setCheckState(0, Qt::Checked);
     RunWindows(50);
     window.GetCommands().Run(kFileSave);
-    EXPECT_THAT(answers.Texts(), ElementsAre("The specified mirror name already exists!"));
+    const char* taken = "The specified mirror name already exists!";
+    EXPECT_THAT(answers.Texts(), ElementsAre(taken, taken, "You must type a name for the mirror!"));
     EXPECT_EQ(Stored("Night").source, "C:\\Night");
     EXPECT_EQ(Stored("Night").extensions, "*") << "else it copies nothing";
     EXPECT_TRUE(Stored("Night").Has(MIRROR_DELETE));

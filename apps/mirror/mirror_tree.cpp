@@ -152,12 +152,17 @@ void CLxMirrorTreeView::Change(const QTreeWidgetItem& item) {
     const std::string text = platform::FromQt(item.text(0));
     const CLxMirrorDef former = *mirror;
     switch (KindOf(item)) {
-        case Kind::Mirror:
-            if (const CLxMirrorDef* other = m_document.FindMirror(text); other && other != mirror)
+        case Kind::Mirror: {
+            const std::string name(platform::Trim(text));
+            const CLxMirrorDef* other = m_document.FindMirror(name);
+            if (name.empty())
+                platform::Ask({kNoMirrorName});
+            else if (other && other != mirror)
                 platform::Ask({"The specified mirror name already exists!"});
             else
-                mirror->name = text;
+                mirror->name = name;
             break;
+        }
         case Kind::Source:
             mirror->source = text;
             break;

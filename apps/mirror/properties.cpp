@@ -363,9 +363,11 @@ bool AskForMirror(std::string& name, MirrorType& type, QWidget* parent) {
     dialog.BindChoice({1002, 1003}, type);
     dialog.Check([&] {
         const bool isNamed = !dialog.Control<QLineEdit>(1001)->text().trimmed().isEmpty();
-        return isNamed || dialog.Refuse(1001, "You must type a name for the mirror!");
+        return isNamed || dialog.Refuse(1001, kNoMirrorName);
     });
-    return dialog.exec() == QDialog::Accepted;
+    if (dialog.exec() != QDialog::Accepted) return false;
+    name = Trim(name);
+    return true;
 }
 
 bool EditMirror(CLxMirrorDef& mirror, QWidget* parent) {

@@ -7,7 +7,9 @@
 
 namespace mirror {
 
-// False when the person gave up.
+inline constexpr char kNoMirrorName[] = "You must type a name for the mirror!";
+
+// False when the person gave up. Names have no blanks at their ends.
 bool AskForMirror(std::string& name, MirrorType& type, QWidget* parent);
 bool EditMirror(CLxMirrorDef& mirror, QWidget* parent);
 

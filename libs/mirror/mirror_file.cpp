@@ -103,7 +103,8 @@ std::string Mirrors::MakeUniqueName(std::string_view name) const {
     if (name.ends_with(')')) name = name.substr(0, name.rfind('('));
     std::string unique;
     for (int number = 2; number <= 10; ++number) {
-        unique = platform::Format("%s(%d)", std::string(name).c_str(), number);
+        const std::string ending = platform::Format("(%d)", number);
+        unique = std::string(name.substr(0, kLongestName - ending.size())) + ending;
         if (std::ranges::none_of(m_slots, [&](const auto& slot) { return EqualNoCase(slot.name, unique); })) break;
     }
     return unique;

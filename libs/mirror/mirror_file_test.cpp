@@ -96,6 +96,7 @@ TEST_F(MirrorFileTest, HasTenSlots) {
     EXPECT_EQ(mirrors.MakeUniqueName(" Copy(3) "), "Copy(2)");
     mirrors.AddMirror("copy(2)", MirrorType::Disk);
     EXPECT_EQ(mirrors.MakeUniqueName("Copy(3)"), "Copy(3)");
+    EXPECT_EQ(mirrors.MakeUniqueName(std::string(30, 'x')), std::string(27, 'x') + "(2)") << "as long as files take";
 }
 
 TEST_F(MirrorFileTest, WritesALog) {
