@@ -170,3 +170,7 @@ void CLxCmnDlgDownLoad::Schedule() {
 void CLxCmnDlgDownLoad::accept() {
     if (MayLeave()) QDialog::accept();
 }
+
+void CLxCmnDlgDownLoad::reject() {
+    if (MayLeave()) QDialog::reject();
+}

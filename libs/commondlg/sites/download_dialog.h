@@ -14,6 +14,7 @@ public:
     explicit CLxCmnDlgDownLoad(QWidget* parent = nullptr);
 
     void accept() override;
+    void reject() override;
 
 private:
     using Row = std::array<std::string, 5>;  // as in the file; the first one names the service

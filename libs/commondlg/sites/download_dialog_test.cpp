@@ -106,6 +106,20 @@ TEST_F(Downloads, AreListedSavedAndScheduled) {
               "START SCHEDULE\tMain\tC:\\Orvid\\16x80.Mono1.I.Sign\\Default.Lib\\Week.SDX\tD:\\Data\tCHECK\n");
 }
 
+TEST_F(Downloads, AreNotLostWithTheirWindow) {
+    CLxCmnDlgDownLoad dialog;
+    dialog.show();
+    InNextDialog([](QDialog& service) { Click(service, 1); });
+    Click(dialog, 1006);
+    Answers answers({PromptAnswer::Cancel, PromptAnswer::Cancel, PromptAnswer::No});
+    QTest::keyClick(&dialog, Qt::Key_Escape);
+    EXPECT_FALSE(dialog.close());
+    EXPECT_TRUE(dialog.isVisible());
+    Click(dialog, 2);
+    EXPECT_FALSE(dialog.isVisible());
+    EXPECT_EQ(answers.Texts(), std::vector<std::string>(3, "Save current DownLoad file?"));
+}
+
 TEST_F(Downloads, RemoteServicesFollowTheirConnections) {
     CLxRegistry::SetRegistryServers("", "Arena", "Harbour");  // of the same name
     CLxCmnDlgConnect dialog;
