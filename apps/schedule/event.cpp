@@ -81,7 +81,7 @@ void SetFile(Event& event, std::string_view path) {
 }
 
 std::string MovedFile(std::string_view file, std::string_view from, std::string_view to) {
-    return Trim(file).empty() ? std::string() : CLxFiles::GetRelPath(CLxFiles::GetFullPath(file, from), to);
+    return Trim(file).empty() ? std::string() : CLxFiles::GetMovedPath(file, from, to);
 }
 
 std::string CellText(const Event& event, int column, Display display) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <tuple>
 
 #include "platform/base/text.h"
@@ -37,8 +38,13 @@ void EventList::Renumber() {
 }
 
 void EventList::MoveTo(std::string_view from, std::string_view to) {
+    std::map<std::string, std::string> moved;  // other computers take their time to tell whether a file is there
     const auto move = [&](auto& events) {
-        for (auto& event : events) event[kScheduleEvent] = MovedFile(event[kScheduleEvent], from, to);
+        for (auto& event : events) {
+            const auto [file, isNew] = moved.try_emplace(event[kScheduleEvent]);
+            if (isNew) file->second = MovedFile(file->first, from, to);
+            event[kScheduleEvent] = file->second;
+        }
     };
     move(m_events);
     move(m_removed);
@@ -119,9 +125,16 @@ void EventList::Step(const std::vector<int>& indexes, int column, int by) {
     }
 }
 
+static int NumberOf(const Event& event) {
+    return LeadingInt(event[kScheduleIndex]);
+}
+
 void EventList::Remove(const std::vector<int>& indexes, Removal how) {
     m_removal = how;
     m_removed.clear();
+    std::vector<int> numbers;
+    for (const Event& event : m_events) numbers.push_back(NumberOf(event));
+    std::ranges::sort(numbers);
     std::vector<Event> kept;
     auto next = indexes.begin();
     for (int index = 0; Event & event : m_events) {
@@ -130,19 +143,23 @@ void EventList::Remove(const std::vector<int>& indexes, Removal how) {
         (isRemoved ? m_removed : kept).push_back(std::move(event));
     }
     m_events = std::move(kept);
-    if (m_isInNumberOrder) Renumber();
+    // Between the numbers of a sorted list are gaps where others were removed before.
+    for (Event& event : m_removed) {
+        const auto place = std::ranges::lower_bound(numbers, NumberOf(event)) - numbers.begin();
+        event[kScheduleIndex] = std::to_string(place + 1);
+    }
+    if (m_isInNumberOrder || m_events.empty()) Renumber();
     ++m_version;
 }
 
 std::vector<int> EventList::Undo() {
     if (!m_isInNumberOrder) SortBy(kScheduleIndex);
-    const auto number = [](const Event& event) { return LeadingInt(event[kScheduleIndex]); };
-    std::ranges::sort(m_removed, {}, number);
+    std::ranges::sort(m_removed, {}, NumberOf);
     std::vector<int> places;
     std::vector<Event> all;
     auto others = m_events.begin();
     for (Event& event : m_removed) {
-        for (; std::ssize(all) + 1 < number(event) && others != m_events.end(); ++others)
+        for (; std::ssize(all) + 1 < NumberOf(event) && others != m_events.end(); ++others)
             all.push_back(std::move(*others));
         places.push_back(static_cast<int>(all.size()));
         all.push_back(std::move(event));

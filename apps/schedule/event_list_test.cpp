@@ -1,5 +1,7 @@
 #include "apps/schedule/event_list.h"
 
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "apps/schedule/event_testing.h"
@@ -60,6 +62,47 @@ TEST(EventLists, PutBackWhatWasRemoved) {
     list.Remove({1}, EventList::Removal::Delete);
     list.Undo();
     EXPECT_EQ(Files(list), "1 A 2 B ");
+}
+
+// The list as it is stored stands beside: a sorted list shows the same events in another order.
+TEST(EventLists, PutBackWhatWasRemovedWhateverCameBefore) {
+    std::mt19937 random(5);
+    const auto pick = [&](size_t count) { return static_cast<size_t>(random()) % count; };
+    const auto files = [](EventList list) {
+        list.SortBy(kScheduleIndex);
+        std::vector<std::string> files;
+        for (int index = 0; index < list.Count(); ++index) files.push_back(list[index][kScheduleEvent]);
+        return files;
+    };
+    for (int run = 0; run < 2'000; ++run) {
+        EventList list = ListOf({"SQX D", "SQX B", "SQX F", "SQX A", "SQX E", "SQX C"});
+        std::vector<std::string> stored = files(list), former;
+        for (int step = 0; step < 12; ++step) {
+            if (list.IsInNumberOrder() && pick(5) == 0) {
+                const std::string file = std::to_string(step);
+                const size_t before = pick(stored.size() + 1);
+                list.Insert(static_cast<int>(before), {TestEvent(("SQX " + file).c_str())});
+                stored.insert(stored.begin() + static_cast<ptrdiff_t>(before), file);
+                former.clear();
+            } else if (pick(3) == 0) {
+                list.SortBy(pick(2) ? kScheduleIndex : kScheduleEvent);
+            } else if (!former.empty() && pick(2)) {
+                list.Undo();
+                stored = std::exchange(former, {});
+            } else if (!stored.empty()) {
+                former = stored;
+                std::vector<int> removed;
+                for (int index = 0; index < list.Count(); ++index) {
+                    if (pick(4)) continue;
+                    removed.push_back(index);
+                    std::erase(stored, list[index][kScheduleEvent]);
+                }
+                list.Remove(removed, EventList::Removal::Cut);
+            }
+            ASSERT_EQ(files(list), stored) << run << " " << step;
+            ASSERT_TRUE(list.Count() > 0 || list.IsInNumberOrder()) << "or nothing could be added";
+        }
+    }
 }
 
 TEST(EventLists, KeepWhatIsMoreThanTheyShow) {

@@ -323,6 +323,11 @@ TEST_F(ScheduleEditor, PutsBackWhatWasCutOrDeleted) {
     EXPECT_EQ(List().SelectedRow(), 1);
     EXPECT_TRUE(Do(kEditUndo));
     EXPECT_EQ(Column(kFile), "1.SQX 2.SQX 3.SQX ");
+
+    EXPECT_TRUE(Do(kSelectAll) && Do(kEditCut));
+    EXPECT_EQ(List().RowCount(), 0);
+    EXPECT_TRUE(Do(kEditPaste));
+    EXPECT_EQ(Column(kFile), "1.SQX 2.SQX 3.SQX ");
 }
 
 TEST_F(ScheduleEditor, FindsItsFilesFromWhereverItIsSaved) {

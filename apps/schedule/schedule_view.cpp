@@ -278,6 +278,7 @@ void CLxSchedView::ReadClipboard() {
 
 char CLxSchedView::PasteKind() const {
     const int row = FirstSelected();
+    if (Events().Count() == 0) return AreEvents(m_clip.text) ? ' ' : 0;
     if (row < 0 || !Events().IsInNumberOrder() || Events().Text(row, Column()).empty()) return 0;
     if (AreEvents(m_clip.text)) return ' ';
     const char letter = LetterOf(Column());
@@ -286,7 +287,7 @@ char CLxSchedView::PasteKind() const {
 }
 
 void CLxSchedView::Paste() {
-    const int row = FirstSelected();
+    const int row = std::max(FirstSelected(), 0);
     const char kind = PasteKind();
     if (kind == ' ') {
         std::vector<Event> events = ReadEvents(m_clip.text, m_document.Path(), m_clip.source);

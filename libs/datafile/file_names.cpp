@@ -4,6 +4,7 @@
 
 #include "common/bulb_formats.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 
 using platform::EqualNoCase;
@@ -30,6 +31,12 @@ const char* NameIn(const std::array<const char*, kSize>& names, int value) {
 std::string_view BeforeLastSeparator(std::string_view path) {
     const size_t at = path.rfind('\\');
     return at == path.npos ? std::string_view() : path.substr(0, at);
+}
+
+// "C:" or "\\server\share"
+std::string_view DriveOf(std::string_view path) {
+    if (!path.starts_with("\\\\")) return path.substr(0, 2);
+    return path.substr(0, path.find('\\', path.find('\\', 2) + 1));
 }
 
 // The last folder that ends so, without its ending: "Default" for ".Lib". Without data when there is none.
@@ -138,7 +145,7 @@ std::string CLxFiles::GetAbbreviatedPath(int maximumLength) const {
 }
 
 std::string CLxFiles::GetRelPath(std::string_view path, std::string_view baseFile) {
-    if (path.size() < 4 || !EqualNoCase(path.substr(0, 2), baseFile.substr(0, 2))) return std::string(path);
+    if (path.size() < 4 || !EqualNoCase(DriveOf(path), DriveOf(baseFile))) return std::string(path);
     auto folders = platform::Split(BeforeLastSeparator(path), "\\");
     auto baseFolders = platform::Split(BeforeLastSeparator(baseFile), "\\");
     auto [down, up] = std::ranges::mismatch(folders, baseFolders, EqualNoCase);
@@ -156,6 +163,13 @@ std::string CLxFiles::GetFullPath(std::string_view relativePath, std::string_vie
     std::string path(folder);
     if (!path.empty()) path += '\\';
     return path.append(relativePath);
+}
+
+std::string CLxFiles::GetMovedPath(std::string_view path, std::string_view formerBase, std::string_view newBase) {
+    const std::string full = GetFullPath(path, formerBase);
+    const bool isRelative = full != path, isElsewhere = !EqualNoCase(DriveOf(formerBase), DriveOf(newBase));
+    if (isRelative && isElsewhere && platform::Exists(GetFullPath(path, newBase))) return std::string(path);
+    return GetRelPath(full, newBase);
 }
 
 tag_LX_SIGN_COLOR CLxFiles::StringToColorTech(std::string_view name) {

@@ -60,9 +60,13 @@ public:
     // The path if it fits, otherwise as many of its parts as do, the file's name first.
     std::string GetAbbreviatedPath(int maximumLength) const;
 
-    // A path as seen from the folder of another file, and back. Paths on another drive stay as they are.
+    // A path as seen from the folder of another file, and back. Paths on another drive or share stay as they are.
     static std::string GetRelPath(std::string_view path, std::string_view baseFile);
     static std::string GetFullPath(std::string_view relativePath, std::string_view baseFile);
+
+    // For a file that names others and is saved elsewhere: the path of the same file as seen from there. On another
+    // drive or share a relative path stays if there is such a file, too: who else plays it may not see this computer's.
+    static std::string GetMovedPath(std::string_view path, std::string_view formerBase, std::string_view newBase);
 
     tag_LX_SIGN_COLOR IntToColorTech(int value) { return m_color = ToSignColor(value); }
     tag_LX_SIGN_COLOR StringToColorTech(std::string_view name);

@@ -1,7 +1,10 @@
 #include "libs/datafile/file_names.h"
 
+#include <filesystem>
+
 #include <gmock/gmock.h>
 
+#include "platform/files/path.h"
 #include "platform/testing/test_root.h"
 
 namespace {
@@ -130,7 +133,8 @@ TEST(FileNames, PathsAreKeptRelativeToAnotherFile) {
         {"C:\\A\\B\\C\\x.SQX", "C:\\A\\y.SQX", "B\\C\\x.SQX"},
         {"C:\\x.SQX", "C:\\A\\B\\y.SQX", "..\\..\\x.SQX"},
         {"C:\\A\\x.SQX", "D:\\A\\y.SQX", "C:\\A\\x.SQX"},
-        {"\\\\north\\data\\x.SQX", "\\\\south\\data\\y.SQX", "..\\..\\north\\data\\x.SQX"},
+        {"\\\\north\\data\\x.SQX", "\\\\south\\data\\y.SQX", "\\\\north\\data\\x.SQX"},
+        {"\\\\north\\data\\A\\x.SQX", "\\\\NORTH\\data\\B\\y.SQX", "..\\A\\x.SQX"},
         {"\\\\north\\data\\x.SQX", "C:\\A\\y.SQX", "\\\\north\\data\\x.SQX"},
     };
     for (auto& c : cases) {
@@ -142,6 +146,31 @@ TEST(FileNames, PathsAreKeptRelativeToAnotherFile) {
     EXPECT_EQ(CLxFiles::GetFullPath("a.b", "C:\\A\\y.SQX"), "a.b");
     EXPECT_EQ(CLxFiles::GetFullPath("..x\\a.SQX", "C:\\A\\y.SQX"), "C:\\A\\..x\\a.SQX");
     EXPECT_EQ(CLxFiles::GetFullPath("x.SQX", "y.SQX"), "x.SQX");
+}
+
+TEST(FileNames, FilesStayNamedWhenTheOneThatNamesThemIsMoved) {
+    const platform::TestRoot root;
+    ASSERT_TRUE(platform::MapDrive("\\\\north\\data", root.Folder() / "north"));
+    std::filesystem::create_directories(root.Folder() / "north/News.Lib");
+    ASSERT_EQ(platform::WriteWhole("\\\\north\\data\\News.Lib\\There.SQX", ""), 0u);
+    const char* here = "C:\\Main.Lib\\Week.SDX";
+    const char* share = "\\\\north\\data\\News.Lib\\Week.SDX";
+    const struct {
+        const char* path;
+        const char* from;
+        const char* to;
+        const char* moved;
+    } cases[] = {
+        {"1.SQX", here, "C:\\News.Lib\\Week.SDX", "..\\Main.Lib\\1.SQX"},
+        {"..\\News.Lib\\1.SQX", here, "C:\\News.Lib\\Week.SDX", "1.SQX"},
+        {"There.SQX", here, share, "There.SQX"},
+        {"..\\News.Lib\\There.SQX", here, share, "..\\News.Lib\\There.SQX"},
+        {"Here.SQX", here, share, "C:\\Main.Lib\\Here.SQX"},
+        {"D:\\1.SQX", here, share, "D:\\1.SQX"},
+        {"C:\\Main.Lib\\Here.SQX", share, here, "Here.SQX"},
+        {"", here, share, ""},
+    };
+    for (const auto& c : cases) EXPECT_EQ(CLxFiles::GetMovedPath(c.path, c.from, c.to), c.moved);
 }
 
 TEST(FileNames, OnlySomePixelsShowAColorFormat) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "libs/datafile/chunk_writer.h"
+#include "libs/datafile/file_names.h"
 
 bool CLxIncFrame::AttachParts() {
     if (!m_header.AttachToFile(FindSubChunk(FourCC("inch")), IsWriteable())) return false;
@@ -34,6 +35,15 @@ std::string_view CLxIncFrame::GetPtrToFieldPath(int field) const {
 bool CLxIncFrame::SetFieldPath(int field, std::string_view path) {
     std::optional<CLxIncludeFld> found = GetFieldPtr(field);
     return found && found->SetString(path);
+}
+
+bool CLxIncFrame::MoveTo(std::string_view newSequence, std::string_view formerSequence) {
+    bool isMoved = true;
+    for (int field = 0; field < GetFieldCount(); ++field) {
+        const std::string path = CLxFiles::GetMovedPath(GetPtrToFieldPath(field), formerSequence, newSequence);
+        isMoved &= SetFieldPath(field, path);
+    }
+    return isMoved;
 }
 
 int CLxIncFrame::GetFieldStatus(int field) const {

@@ -9,6 +9,7 @@
 #include "libs/commondlg/sequences/properties_sheet.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
+#include "libs/datafile/include_frame.h"
 #include "libs/datafile/text_frame.h"
 #include "libs/playback/run_times.h"
 #include "platform/base/prompt.h"
@@ -126,10 +127,28 @@ void CLxeditDoc::RunOnFile(const char* title, const std::function<void(platform:
     if (m_preview) m_preview->SetFileInUse(false);
 }
 
+void CLxeditDoc::MoveIncludes(const std::string& newPath, const std::string& formerPath) {
+    for (int number = 1; number <= FrameCount(); ++number) {
+        if (Frame(number)->Type() != FourCC("inc ")) continue;
+        auto* frame = dynamic_cast<CLxIncFrame*>(FrameToEdit(number));
+        if (!frame || !frame->MoveTo(newPath, formerPath))
+            Warn(Format("Not all sequences that frame %d includes can be named in\n%s", number, newPath.c_str()));
+    }
+}
+
 bool CLxeditDoc::Save(const std::string& path) {
+    const bool isElsewhere = !platform::EqualNoCase(platform::FolderOf(path), platform::FolderOf(Path()));
     platform::FinishClicks();
-    if (m_isInUse || (takeTyped && !takeTyped())) return false;
-    if (!ApplyAllEdits("Save")) return false;
+    if (m_isInUse || (takeTyped && !takeTyped(isElsewhere))) return false;
+    const bool isSaved = ApplyAllEdits("Save") && Write(path, isElsewhere);
+    if (isElsewhere) UpdateAllViews();
+    if (isSaved && m_isPalette && m_usePalette && platform::SaysYes("Load into Custom Palette Buttons?"))
+        m_usePalette(path);
+    return isSaved;
+}
+
+bool CLxeditDoc::Write(const std::string& path, bool isElsewhere) {
+    if (isElsewhere) MoveIncludes(path, Path());
     bool isSaved = false;
     RunOnFile("Save", [&](platform::Progress& progress) {
         m_file->SetProgress([&](uint64_t done, uint64_t total) {
@@ -141,9 +160,8 @@ bool CLxeditDoc::Save(const std::string& path) {
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     if (isSaved) m_file->KeepPacked();
+    if (isElsewhere && !isSaved) MoveIncludes(Path(), path);
     reminder = {};
-    if (isSaved && m_isPalette && m_usePalette && platform::SaysYes("Load into Custom Palette Buttons?"))
-        m_usePalette(path);
     return isSaved;
 }
 

@@ -41,8 +41,9 @@ public:
     SaveReminder reminder;
 
     // Before the file is saved: brings into the frames what was typed about them in an open properties sheet. False
-    // when some of it won't do; then nothing is saved.
-    std::function<bool()> takeTyped = {};
+    // when some of it won't do; then nothing is saved. Saved in another folder, frames name their files anew, and the
+    // sheet begins anew with them once views are updated.
+    std::function<bool(bool isElsewhere)> takeTyped = {};
 
     // The hints that tell views to end what they have under the pointer; after the second one people go on with it.
     // Others are the number of a frame that has changed, and below 0 that of one whose drawing has.
@@ -128,6 +129,8 @@ public:
 
 private:
     void Take(std::unique_ptr<CLxSequenceFile> file);
+    bool Write(const std::string& path, bool isElsewhere);
+    void MoveIncludes(const std::string& newPath, const std::string& formerPath);
     bool IsDrawnOn(int number) const;
     bool ApplyEdits(int first, int last, const char* title);
     void Draw(int number, LooseFrame& frame) const;

@@ -26,6 +26,7 @@ constexpr int kCut = 2849, kCopy = 2801, kPaste = 2802;
 
 // u32 entries, and for each u32 1 when it is enabled, and its path as a text of the archive
 constexpr char kFormat[] = "LxIncludeFld";
+constexpr char kSource[] = "LxIncludeSource";  // beside it: the sequence out of which they are
 
 QToolButton* ClipboardButton(int number, int command, std::string_view tip) {
     auto* button = Make<QToolButton>(number);
@@ -169,18 +170,22 @@ void CLxPPIncParams::Copy() const {
     }
     auto* data = new QMimeData;
     AddFormat(*data, kFormat, out.Data());
+    AddFormat(*data, kSource, Sequence().Path());
     QGuiApplication::clipboard()->setMimeData(data);
 }
 
 void CLxPPIncParams::Paste() {
-    const auto data = ReadFormat(QGuiApplication::clipboard()->mimeData(), kFormat);
+    const QMimeData* clip = QGuiApplication::clipboard()->mimeData();
+    const auto data = ReadFormat(clip, kFormat);
     if (!data) return;
+    const std::string& own = Sequence().Path();
+    const std::string source = ReadFormat(clip, kSource).value_or(own);
     const int first = m_entries->SelectedLines().empty() ? m_frame.GetFieldCount() : m_entries->CurrentLine();
     int place = first;
     ArchiveReader in(*data);
     for (auto left = in.Number<uint32_t>(); left > 0; --left) {
         const bool isEnabled = in.Number<uint32_t>() != 0;
-        const std::string path = in.Text();
+        const std::string path = CLxFiles::GetMovedPath(in.Text(), source, own);
         if (!in.Ok() || !Insert(place, isEnabled, path)) break;
         ++place;
     }

@@ -9,9 +9,10 @@ namespace designer {
 using platform::EnabledIf;
 
 PropertiesPart::PropertiesPart(CLxeditView& view) : m_view(view) {
-    view.Sequence().takeTyped = [&bench = view.Bench(), &sequence = view.Sequence()] {
+    view.Sequence().takeTyped = [&bench = view.Bench(), &sequence = view.Sequence()](bool isElsewhere) {
         CLxPSFrameParams* sheet = bench.properties;
-        return !sheet || &sheet->View().Sequence() != &sequence || sheet->TakeTyped();
+        if (!sheet || &sheet->View().Sequence() != &sequence) return true;
+        return isElsewhere ? sheet->ClosePages() : sheet->TakeTyped();
     };
     view.Handle(
         kFrameProperties, [this] { Open(); }, EnabledIf([this] { return !m_view.Bench().properties; }));

@@ -317,6 +317,37 @@ TEST_F(PropertiesSheet, IncludedSequencesCountWithAllThatTheyInclude) {
     EXPECT_EQ(frame.GetFieldCount(), 0);
 }
 
+TEST_F(PropertiesSheet, IncludesStayWhatTheyAreInOtherLibraries) {
+    const std::string path = PathFor("16x80.Mono1.I");
+    const std::string games = "C:\\16x80.Mono1.I.Sign\\Games.Lib";
+    MakeFolder(games);
+    const auto entries = [this] {
+        std::string entries;
+        const auto& frame = Frame<CLxIncFrame>(2);
+        for (int i = 0; i < frame.GetFieldCount(); ++i) entries.append(frame.GetPtrToFieldPath(i)).append(" ");
+        return entries;
+    };
+    Open(path);
+    ASSERT_TRUE(Do(kAddIncludeFrame));
+    auto* includes = dynamic_cast<CLxIncFrame*>(View().Sequence().FrameToEdit(2));
+    for (const char* file : {"Logo.SQX", "..\\Games.Lib\\Goal.SQX"}) includes->SetFieldPath(includes->AddField(), file);
+    Control<LineList>(Sheet(), 2589)->selectAll();
+    {
+        const Answers answers;
+        EXPECT_FALSE(View().Sequence().Save("C:\\None.Lib\\Copy.SQX"));
+        EXPECT_EQ(entries(), "Logo.SQX ..\\Games.Lib\\Goal.SQX ");
+    }
+    ASSERT_TRUE(View().Sequence().Save(games + "\\Copy.SQX"));
+    EXPECT_EQ(entries(), "..\\Default.Lib\\Logo.SQX Goal.SQX ");
+    EXPECT_EQ(Control<LineList>(Sheet(), 2589)->topLevelItem(1)->text(1), QStringLiteral("Goal.SQX"));
+    const Answers no({PromptAnswer::No});
+    Click(Sheet(), kCancelButton);
+    EXPECT_EQ(entries(), "..\\Default.Lib\\Logo.SQX Goal.SQX ") << "Cancel leaves them as they were saved";
+    CLxSequenceFile stored;
+    ASSERT_TRUE(stored.Open(games + "\\Copy.SQX", LxOpenRead));
+    EXPECT_EQ(dynamic_cast<CLxIncFrame&>(*stored.Frame(2)).GetPtrToFieldPath(1), "Goal.SQX");
+}
+
 TEST_F(PropertiesSheet, SoundsAndDataAreStoredAsTyped) {
     Open(PathFor("16x80.Mono1.I"));
     ASSERT_TRUE(Do(kAddSoundFrame));
