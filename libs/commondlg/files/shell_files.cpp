@@ -25,11 +25,19 @@ bool IsHeld(const std::string& path) {
            platform::kErrorSharingViolation;
 }
 
-// The path, or a file in the folder, that somebody uses; empty when nobody does.
+bool IsLink(const std::string& path) {
+    const auto native = platform::NativePath(path);
+    std::error_code error;
+    return native && fs::is_symlink(fs::symlink_status(*native, error));
+}
+
+// The path, or a file in the folder, that somebody uses; empty when nobody does. Folders to which links in it lead stay
+// where they are.
 std::string FindHeld(const std::string& path) {
     if (IsHeld(path)) return path;
     for (const platform::FileInfo& file : platform::Find(platform::Join(path, "*.*"))) {
-        const std::string held = FindHeld(platform::Join(path, file.name));
+        const std::string inner = platform::Join(path, file.name);
+        const std::string held = file.isFolder && IsLink(inner) ? std::string() : FindHeld(inner);
         if (!held.empty()) return held;
     }
     return {};

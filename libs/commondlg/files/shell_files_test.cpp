@@ -48,6 +48,18 @@ TEST_F(ShellFiles, DeletedOnesGoToTheTrash) {
     EXPECT_TRUE(IsInTrash("Default.Lib/Welcome.SQX"));
 }
 
+TEST_F(ShellFiles, FoldersBehindLinksAreLeftAlone) {
+    const std::string library = "C:\\Orvid\\16x80.Mono1.I.Sign\\Default.Lib";
+    MakeFolder("C:\\Larger");
+    File open;
+    ASSERT_EQ(open.Open("C:\\Larger\\Played.SQX", Access::ReadWrite, Share::Read, Disposition::CreateAlways), 0u);
+    std::filesystem::create_directory_symlink(*NativePath("C:\\Larger"), *NativePath(library + "\\Larger"));
+    std::filesystem::create_directory_symlink(*NativePath(library), *NativePath(library + "\\Itself"));
+    EXPECT_TRUE(lxcmnDeleteFile(library, kDeleteWithoutAsking));
+    EXPECT_FALSE(Exists(library));
+    EXPECT_TRUE(Exists("C:\\Larger\\Played.SQX"));
+}
+
 TEST_F(ShellFiles, NothingIsLostWithoutATrash) {
     std::ofstream(m_root.Folder() / "home") << "a file in the place of the folder";
     Answers answers({PromptAnswer::Yes, PromptAnswer::No});
