@@ -93,26 +93,45 @@ PromptAnswer AnswerOf(int chosen) {
     return PromptAnswer::Cancel;
 }
 
-// Takes typed paths in the form that all others are shown in.
+// What is there under that name, however its letters are spelled; otherwise the path as it is.
+QString AsOnDisk(const QString& native) {
+    const auto stored = StoredPath(native.toStdString());
+    const auto found = stored ? NativePath(*stored) : std::nullopt;
+    return found ? QString::fromStdString(found->string()) : native;
+}
+
+// Takes typed paths in the form that all others are shown in, and names in any letters, as all programs do.
 class FileDialog : public QFileDialog {
 public:
-    using QFileDialog::QFileDialog;
+    FileDialog(QWidget* parent, const QString& title) : QFileDialog(parent, title) {
+        setOption(DontUseNativeDialog);  // a desktop's own one doesn't know these names
+    }
 
 private:
     void accept() override {
-        auto* field = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
-        const std::string typed = field ? FromQt(field->text()) : "";
+        auto& field = *findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        const std::string typed = FromQt(field.text());
         if (const auto native = NativePath(typed)) {
-            field->setText(QString::fromStdString(native->string()));
+            field.setText(QString::fromStdString(native->string()));
         } else if (typed.find('\\') != typed.npos) {
             Ask({typed + "\nThis path could not be found.", FromQt(windowTitle()), PromptIcon::Warning});
             return;
         }
-        if (field && LacksEnding(field->text())) field->setText(field->text() + u'.' + defaultSuffix());
+        if (!NameAsOnDisk(field, field.text())) field.setText(field.text().trimmed());
+        if (LacksEnding(field.text())) field.setText(field.text() + u'.' + defaultSuffix());
+        NameAsOnDisk(field, selectedFiles().value(0));
         const QString chosen = selectedFiles().value(0);
         if (chosen.isEmpty() && fileMode() == AnyFile) return;  // no name in the list of all disks
         const bool isAnswer = !chosen.isEmpty() && (fileMode() == Directory || !QFileInfo(chosen).isDir());
         if (!isAnswer || ChosenPath(chosen)) QFileDialog::accept();
+    }
+
+    // Has the field name what is there; false if nothing is.
+    bool NameAsOnDisk(QLineEdit& field, const QString& path) const {
+        const QString given = directory().absoluteFilePath(path), found = AsOnDisk(given);
+        if (path.isEmpty() || !QFileInfo::exists(found)) return false;
+        if (found != given) field.setText(directory().relativeFilePath(found));
+        return true;
     }
 
     // Qt takes the end of "Board 2.5" for one.

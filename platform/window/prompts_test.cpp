@@ -4,6 +4,8 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
 #include <QTimer>
 
 #include <gmock/gmock.h>
@@ -52,6 +54,42 @@ TEST(AskForFile, GivesNamesWithADotTheirEnding) {
     EXPECT_EQ(choose("Board 2.5.CPX"), "C:\\Board 2.5.CPX");
     EXPECT_EQ(choose("Board.cpy"), "C:\\Board.cpy");
     EXPECT_EQ(choose("Old.1998"), "C:\\Old.1998") << "it is there";
+}
+
+TEST(AskForFile, TakesNamesInAnyLetters) {
+    const TestRoot root;
+    ASSERT_EQ(WriteWhole("C:\\Board.itf", ""), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Blank .itf", ""), 0u);
+    bool isAsked = false;
+    const auto choose = [&](FileQuestion::Kind kind, const char* typed) {
+        isAsked = false;
+        QTimer::singleShot(0, qApp, [&isAsked, typed] {
+            auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            QTimer::singleShot(0, qApp, [&isAsked] {
+                auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+                isAsked = question && question->button(QMessageBox::Yes);
+                if (question) isAsked ? question->button(QMessageBox::Yes)->click() : question->reject();
+            });
+            dialog->findChild<QLineEdit*>()->setText(ToQt(typed));
+            dialog->accept();
+            if (dialog->isVisible()) dialog->reject();
+        });
+        return AskForFile({.kind = kind, .path = "C:\\", .extension = "itf"}).value_or("");
+    };
+    const struct {
+        const char* typed;
+        const char* path;
+        bool isThere;
+    } cases[] = {
+        {"board", "C:\\Board.itf", true},       {"BOARD.ITF", "C:\\Board.itf", true},
+        {"c:\\board", "C:\\Board.itf", true},   {" board ", "C:\\Board.itf", true},
+        {"Blank .itf", "C:\\Blank .itf", true}, {"Other ", "C:\\Other.itf", false},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(choose(FileQuestion::Save, c.typed), c.path);
+        EXPECT_EQ(isAsked, c.isThere) << c.typed;
+        EXPECT_EQ(choose(FileQuestion::Open, c.typed), c.isThere ? c.path : "") << c.typed;
+    }
 }
 
 }  // namespace
