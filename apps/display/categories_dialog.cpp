@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "libs/commondlg/enter_text_dialog.h"
+#include "libs/commondlg/files/file_place.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
@@ -65,7 +66,7 @@ void CLxDsplyDlgCategories::UpdateExample() {
 }
 
 void CLxDsplyDlgCategories::Add() {
-    const std::string name = CLxCmnDlgGetString(this).DoGetString("Category Name");
+    const std::string name = WithoutEndBlanks(CLxCmnDlgGetString(this).DoGetString("Category Name"));
     if (name.empty()) return;
     if (m_config.GetCategoryIndex(name) >= 0) {
         Ask({"\"" + name + "\" category already exists."});

@@ -130,6 +130,30 @@ TEST_F(Dialogs, PutPagesTogether) {
     EXPECT_THAT(NamesInDataFolder("dcp"), ElementsAre("Opening", "Score", "Scores"));
 }
 
+TEST_F(Dialogs, PutPagesTogetherThatOthersChangeAsWell) {
+    CLxDsplyDlgPageConfig dialog;
+    dialog.show();
+    auto* places = dialog.Control<ListView>(1003);
+    places->SelectRow(1);
+    CLxFileDCGroup group("Game");
+    group.SetPageName("Opening");
+    EXPECT_TRUE(group.WritePage(1));
+    Answers answers({PromptAnswer::Yes});
+    Click(dialog, 1014);
+    EXPECT_EQ(places->GetCellText(1, 1), "Opening");
+    InNextDialog([](QDialog& page) {
+        DisplayPage others("Opening");
+        others.file.SetGridRows(7);
+        EXPECT_TRUE(others.file.WritePageData());
+        Type(page, 1004, "2");
+        Click(page, 1);
+    });
+    Click(dialog, 1013);
+    EXPECT_EQ(places->GetCellText(1, 3), "7");
+    const std::string told = "The page has been changed elsewhere. It is shown as it is now.";
+    EXPECT_THAT(answers.Texts(), ElementsAre("Clear page Scores?", told, told));
+}
+
 TEST_F(Dialogs, ClearCellsOfAnotherKindOnlyWhenTold) {
     const auto cellName = [] {
         CLxFileDCPage page("Scores");

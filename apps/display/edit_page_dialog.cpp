@@ -78,11 +78,8 @@ CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std
       m_page(name),
       m_isNew(isNew) {
     const CLxFileDCPage& file = m_page.file;
-    m_loaded = {
-        file.GetServiceName(), file.GetSignName(),      file.IsScripting() + file.IsInterface(), file.GetGridRows(),
-        file.GetGridCols(),    file.GetInterfaceName(), std::max(0, file.GetRequestPort())};
-    if (m_loaded.service.empty()) m_loaded.service = "Local";
-    m_settings = m_loaded;
+    m_settings = m_loaded = SettingsOf(file);
+    m_replaced = PageAtPlace();
     m_loadedSign.rows = static_cast<int32_t>(file.GetSignRows());
     m_loadedSign.columns = static_cast<int32_t>(file.GetSignCols());
     m_loadedSign.color = file.GetSignColor();
@@ -119,6 +116,22 @@ CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std
     FillSigns();
     connect(types, &QComboBox::currentIndexChanged, this, [this] { ShowType(); });
     connect(services, &QComboBox::currentIndexChanged, this, [this] { FillSigns(); });
+}
+
+CLxDsplyDlgEditPage::Settings CLxDsplyDlgEditPage::SettingsOf(const CLxFileDCPage& file) {
+    const std::string service = file.GetServiceName();
+    return {service.empty() ? "Local" : service,
+            file.GetSignName(),
+            file.IsScripting() + file.IsInterface(),
+            file.GetGridRows(),
+            file.GetGridCols(),
+            file.GetInterfaceName(),
+            std::max(0, file.GetRequestPort())};
+}
+
+std::string CLxDsplyDlgEditPage::PageAtPlace() const {
+    CLxFileDCGroup group(m_group);
+    return group.ReadPage(m_place) ? group.GetPageName() : "";
 }
 
 CLxDsplyDlgEditPage::Settings CLxDsplyDlgEditPage::Shown() const {
@@ -224,6 +237,10 @@ void CLxDsplyDlgEditPage::StopWaiting() {
 }
 
 void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
+    if (PageAtPlace() != m_replaced || SettingsOf(DisplayPage(m_page.name).file) != m_loaded) {
+        Ask({kPageOfOthers});
+        return done(Rejected);
+    }
     const bool clears = NeedsOtherCells(sign);
     if (clears && !MayClearCells()) {
         m_settings.type = m_loaded.type;

@@ -11,6 +11,8 @@
 
 namespace display {
 
+inline constexpr char kPageOfOthers[] = "The page has been changed elsewhere. It is shown as it is now.";
+
 class CLxDsplyDlgEditPage : public CLxCmnDialog {
 public:
     // Saving puts the page into that place of the group, from 0.
@@ -34,6 +36,8 @@ private:
         bool operator==(const Settings&) const = default;
     };
 
+    static Settings SettingsOf(const CLxFileDCPage& file);
+    std::string PageAtPlace() const;  // empty for none
     Settings Shown() const;
     void ShowType();
     void FillSigns();
@@ -48,6 +52,7 @@ private:
     DisplayPage m_page;
     const bool m_isNew;
     bool m_isSaved = false;
+    std::string m_replaced;  // the page that had the place
     Settings m_loaded;
     SignSetup m_loadedSign;  // as its service has it; without an answer, as the page was made for it
     Settings m_settings;

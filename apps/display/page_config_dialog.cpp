@@ -149,7 +149,7 @@ void CLxDsplyDlgPageConfig::FillPages() {
 }
 
 void CLxDsplyDlgPageConfig::AddNewGroup() {
-    const std::string name = CLxCmnDlgGetString(this).DoGetString("New Group Name:");
+    const std::string name = WithoutEndBlanks(CLxCmnDlgGetString(this).DoGetString("New Group Name:"));
     if (name.empty() || !CheckFileName(name, kNotInFileNames)) return;
     const auto groups = NamesInDataFolder("dcg");
     const bool isNew = std::ranges::none_of(groups, [&](const std::string& group) { return EqualNoCase(group, name); });
@@ -169,6 +169,10 @@ std::string CLxDsplyDlgPageConfig::Group() {
     return m_config.GetGroupName();
 }
 
+int CLxDsplyDlgPageConfig::SelectedPlace() const {
+    return platform::LeadingInt((*m_pages->Selected())[0]) - 1;
+}
+
 std::string CLxDsplyDlgPageConfig::SelectedPage() const {
     const PagePlace* place = m_pages->Selected();
     return place ? (*place)[1] : std::string();
@@ -176,8 +180,14 @@ std::string CLxDsplyDlgPageConfig::SelectedPage() const {
 
 void CLxDsplyDlgPageConfig::Put(const std::string& page) {
     CLxFileDCGroup group(Group());
+    const int place = SelectedPlace();
+    if (!group.ReadPage(place) || group.GetPageName() != SelectedPage()) {
+        FillPages();
+        Ask({kPageOfOthers});
+        return;
+    }
     group.SetPageName(page);
-    if (!group.WritePage(platform::LeadingInt((*m_pages->Selected())[0]) - 1)) Ask({"The group could not be saved."});
+    if (!group.WritePage(place)) Ask({"The group could not be saved."});
     FillPages();
 }
 
@@ -201,9 +211,8 @@ void CLxDsplyDlgPageConfig::ManageFiles(LX_DSPLYFM_MODE mode) {
 }
 
 void CLxDsplyDlgPageConfig::EditPageProperties(const std::string& page, bool isNew) {
-    CLxDsplyDlgEditPage dialog(Group(), platform::LeadingInt((*m_pages->Selected())[0]) - 1, page, isNew, this);
-    dialog.exec();
-    if (dialog.IsSaved()) FillGroups();
+    CLxDsplyDlgEditPage(Group(), SelectedPlace(), page, isNew, this).exec();
+    FillGroups();
 }
 
 }  // namespace display

@@ -38,6 +38,7 @@ private:
     void AddNewGroup();
 
     std::string Group();  // a computer without any gets one with its first page
+    int SelectedPlace() const;
     std::string SelectedPage() const;
     void AddNewPage();
     void LoadPage();

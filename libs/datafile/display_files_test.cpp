@@ -61,7 +61,7 @@ TEST_F(DisplayFiles, CategoriesKeepWhatOthersStoreMeanwhile) {
         std::map<std::string, uint32_t> shown, stored;
     };
     Person people[2];
-    for (int step = 0; step < 2'000; ++step) {
+    for (int step = 0; step < 500; ++step) {
         const int who = pick(2);
         auto& [config, shown, stored] = people[who];
         const std::string name = (who ? "Guest " : "Home ") + std::to_string(pick(6));

@@ -184,7 +184,7 @@ bool CDlgImportTemplate::SaveTemplate() {
 bool CDlgImportTemplate::SaveTemplateAs() {
     NameDialog dialog(this);
     dialog.m_strText = m_name.substr(0, m_name.rfind('.'));
-    std::string name = dialog.DoGetString("File Name");
+    std::string name = WithoutEndBlanks(dialog.DoGetString("File Name"));
     if (name.empty()) return false;
     if (!EqualNoCase(ExtensionOf(name), ".TIX")) name += ".TIX";
     const std::string formerName = m_name, formerStored = m_stored;

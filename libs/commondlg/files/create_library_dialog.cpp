@@ -30,7 +30,9 @@ std::optional<FilePlace> CLxCmnDlgCreateLibrary::DoCreateLibrary(const FilePlace
 }
 
 void CLxCmnDlgCreateLibrary::accept() {
-    if (!SaveData() || m_place.library.empty() || !CheckFileName(m_place.library)) return;
+    if (!SaveData()) return;
+    m_place.library = WithoutEndBlanks(m_place.library);
+    if (m_place.library.empty() || !CheckFileName(m_place.library)) return;
     const std::string folder = m_place.Folder();
     const platform::Prompt question = {"Create Library: \n" + folder + "?", "", platform::PromptIcon::Question,
                                        platform::PromptButtons::OkCancel};

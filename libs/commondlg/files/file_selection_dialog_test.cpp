@@ -342,7 +342,7 @@ TEST_F(FileSelection, CreatesALibraryToSaveIn) {
         EXPECT_EQ(person.Name(), "");
         Type(open, 1008, "Opening");
         InNextDialog([](QDialog& library) {
-            Type(library, 1011, "Finals");
+            Type(library, 1011, "Finals ");
             SavePicture(library, "create_library");
             Click(library, 1);
         });
