@@ -262,6 +262,15 @@ TEST_F(Dialogs, EditScriptsThatOthersEditAsWell) {
     EXPECT_EQ(FromQt(dialog.windowTitle()), "Edit Script - C:\\Blank.SCX");
     saveAsOther();
     EXPECT_EQ(stored("C:\\Orvid\\Data\\Other.SCX"), "BlankSign Local Main\r\n" + cut);
+
+    for (const char* changed : {"", "Pause\r\n"}) {
+        WriteWhole("C:\\Orvid\\Data\\Other.SCX", changed);
+        Click(dialog, 1061);
+        EXPECT_EQ(shown(dialog), changed);
+    }
+    dialog.Control<QListWidget>(1031)->selectAll();
+    Click(dialog, 1061);
+    EXPECT_EQ(shown(dialog), "BlankSign Local Main\r\nPause\r\n");
 }
 
 TEST_F(Dialogs, SwitchTheWindowsOfASign) {

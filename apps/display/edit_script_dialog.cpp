@@ -161,7 +161,7 @@ void CLxDsplyDlgEditScript::Show(const std::string& path, const std::vector<std:
     setWindowTitle(ToQt("Edit Script - " + m_path));
     m_list->clear();
     for (const std::string& line : m_lines) m_list->addItem(ToQt(line));
-    m_list->setCurrentRow(std::min(current, m_list->count() - 1));
+    m_list->setCurrentRow(std::max(std::min(current, m_list->count() - 1), 0));  // it may have had none before
     m_commands.Update();
 }
 

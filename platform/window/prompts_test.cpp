@@ -59,6 +59,7 @@ TEST(AskForFile, GivesNamesWithADotTheirEnding) {
 TEST(AskForFile, TakesNamesInAnyLetters) {
     const TestRoot root;
     ASSERT_EQ(WriteWhole("C:\\Board.itf", ""), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Board 2.5.itf", ""), 0u);
     ASSERT_EQ(WriteWhole("C:\\Blank .itf", ""), 0u);
     bool isAsked = false;
     const auto choose = [&](FileQuestion::Kind kind, const char* typed) {
