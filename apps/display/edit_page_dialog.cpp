@@ -79,7 +79,7 @@ CLxDsplyDlgEditPage::CLxDsplyDlgEditPage(std::string group, int place, const std
       m_isNew(isNew) {
     const CLxFileDCPage& file = m_page.file;
     m_settings = m_loaded = SettingsOf(file);
-    m_replaced = PageAtPlace();
+    m_stored = ReadStored();
     m_loadedSign.rows = static_cast<int32_t>(file.GetSignRows());
     m_loadedSign.columns = static_cast<int32_t>(file.GetSignCols());
     m_loadedSign.color = file.GetSignColor();
@@ -129,9 +129,9 @@ CLxDsplyDlgEditPage::Settings CLxDsplyDlgEditPage::SettingsOf(const CLxFileDCPag
             std::max(0, file.GetRequestPort())};
 }
 
-std::string CLxDsplyDlgEditPage::PageAtPlace() const {
+CLxDsplyDlgEditPage::Stored CLxDsplyDlgEditPage::ReadStored() const {
     CLxFileDCGroup group(m_group);
-    return group.ReadPage(m_place) ? group.GetPageName() : "";
+    return {group.ReadPage(m_place) ? group.GetPageName() : "", SettingsOf(DisplayPage(m_page.name).file)};
 }
 
 CLxDsplyDlgEditPage::Settings CLxDsplyDlgEditPage::Shown() const {
@@ -237,7 +237,7 @@ void CLxDsplyDlgEditPage::StopWaiting() {
 }
 
 void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
-    if (PageAtPlace() != m_replaced || SettingsOf(DisplayPage(m_page.name).file) != m_loaded) {
+    if (ReadStored() != m_stored) {
         Ask({kPageOfOthers});
         return done(Rejected);
     }
@@ -266,10 +266,9 @@ void CLxDsplyDlgEditPage::Save(const SignSetup* sign) {
     CLxFileDCGroup group(m_group);
     group.SetPageName(m_page.name);
     m_isSaved = file.WritePageData() && group.WritePage(m_place) && (!clears || file.ClearCells());
-    if (m_isSaved)
-        done(Accepted);
-    else
-        Ask({"The page could not be saved."});
+    if (m_isSaved) return done(Accepted);
+    Ask({"The page could not be saved."});
+    m_stored = ReadStored();  // some of it may have been
 }
 
 void CLxDsplyDlgEditPage::reject() {

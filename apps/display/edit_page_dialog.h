@@ -36,8 +36,16 @@ private:
         bool operator==(const Settings&) const = default;
     };
 
+    // What saving replaces.
+    struct Stored {
+        std::string place;  // the page that has it
+        Settings settings;  // of this page
+
+        bool operator==(const Stored&) const = default;
+    };
+
     static Settings SettingsOf(const CLxFileDCPage& file);
-    std::string PageAtPlace() const;  // empty for none
+    Stored ReadStored() const;
     Settings Shown() const;
     void ShowType();
     void FillSigns();
@@ -52,8 +60,8 @@ private:
     DisplayPage m_page;
     const bool m_isNew;
     bool m_isSaved = false;
-    std::string m_replaced;  // the page that had the place
     Settings m_loaded;
+    Stored m_stored;
     SignSetup m_loadedSign;  // as its service has it; without an answer, as the page was made for it
     Settings m_settings;
     Settings m_untouched;           // what the dialog shows as long as nobody changes it

@@ -33,9 +33,11 @@ public:
     std::optional<CLxIncludeFld> GetFieldPtr(int field) const;
     std::string_view GetPtrToFieldPath(int field) const;
     bool SetFieldPath(int field, std::string_view path);
+
     // To call when the sequence is saved elsewhere, or the frame was copied from another one: the fields go on naming
     // the same files. False when a path is too long for that.
     bool MoveTo(std::string_view newSequence, std::string_view formerSequence);
+
     int GetFieldStatus(int field) const;  // 1 enabled, 0 not, -1 no such field
     bool EnableField(int field, bool enable);
 
