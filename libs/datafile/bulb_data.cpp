@@ -103,17 +103,19 @@ bool CompressCinepak(PictureBytes picture, const SLxBulbCompInfo& settings, Code
     return true;
 }
 
-void ExpandCinepak(PictureBytes stored, const SLxBulbCompInfo& settings, std::span<std::byte> picture) {
+bool ExpandCinepak(PictureBytes stored, const SLxBulbCompInfo& settings, std::span<std::byte> picture) {
     std::ranges::fill(picture, std::byte{});
-    if (!IsPacked(settings.color) || picture.size() < settings.pictureSize || stored.size() < kOldHeadSize) return;
+    if (!IsPacked(settings.color) || picture.size() < settings.pictureSize || stored.size() < kOldHeadSize)
+        return false;
     size_t head = platform::Load32(stored.data()) == kHeaderSize ? kHeaderSize : kOldHeadSize;
-    if (stored.size() <= head) return;
-    platform::DecodeCinepak(Text(stored.subspan(head)), UpsideDown<platform::Pixels>(picture, settings));
+    return stored.size() > head &&
+           platform::DecodeCinepak(Text(stored.subspan(head)), UpsideDown<platform::Pixels>(picture, settings));
 }
 
 // ---- All methods
 
-void Expand(PictureBytes stored, int32_t method, SLxBulbCompInfo& settings, std::span<std::byte> picture) {
+// False when there is no picture to be had.
+bool Expand(PictureBytes stored, int32_t method, SLxBulbCompInfo& settings, std::span<std::byte> picture) {
     switch (method) {
         case LX_BULB_RLE:
             DecompressRLE(stored, picture);
@@ -133,12 +135,15 @@ void Expand(PictureBytes stored, int32_t method, SLxBulbCompInfo& settings, std:
             ExpandTop(stored, method, picture);
             break;
         case LX_BULB_CINEPAK:
-            ExpandCinepak(stored, settings, picture);
-            return;  // no later picture builds on it
+            return ExpandCinepak(stored, settings, picture);  // no later picture builds on it
         default:
             CopyAndClear(stored, picture);
     }
-    if (settings.buildOnEachOther) settings.previousPicture.assign(picture.begin(), picture.end());
+    if (settings.buildOnEachOther) {
+        settings.previousPicture.assign(picture.begin(), picture.end());
+        settings.previousPlace = stored.data();
+    }
+    return true;
 }
 
 // The fewest bytes in which a picture can be stored. Few bytes must not pass for thousands of large pictures.
@@ -209,12 +214,21 @@ void CLxBulbData::Write(ChunkWriter& out, int sizeMode, int compression) const {
 }
 
 std::vector<std::byte> CLxBulbData::Picture() const {
-    std::vector<std::byte> picture(CalcSize());
-    if (m_settings)
-        Expand(Content(), m_method, *m_settings, picture);
-    else
-        CopyAndClear(Content(), picture);
+    std::vector<std::byte> picture;
+    Unpack(picture);
     return picture;
+}
+
+bool CLxBulbData::CanUnpack() const {
+    std::vector<std::byte> picture;
+    return m_method != LX_BULB_CINEPAK || Unpack(picture);
+}
+
+bool CLxBulbData::Unpack(std::vector<std::byte>& picture) const {
+    picture.resize(CalcSize());
+    if (m_settings) return Expand(Content(), m_method, *m_settings, picture);
+    CopyAndClear(Content(), picture);
+    return true;
 }
 
 // What the lower level packs may be smaller at the higher one. Colour pictures that were drawn on are kept without loss
@@ -225,25 +239,29 @@ bool CLxBulbData::IsPackedAt(int32_t level) const {
 }
 
 int32_t CLxBulbData::WritePicture(ChunkWriter& out, int sizeMode, int compression) const {
+    if (m_settings && m_settings->IsOfColors() && IsPacked(m_settings->color))
+        compression = std::max<int>(compression, -LX_COMPRESS_LOSSLESS);
     if (!IsAttached()) {
         if (sizeMode > 0) out.Put(Kind(), {}, CalcSize());
         return LX_BULB_RAW;
     }
     if (m_settings && compression == 1) {
+        const ChunkWriter before = out;
         std::span<std::byte> picture = out.Open(Kind(), RoundUpToEven(CalcSize()));
-        if (!picture.empty()) Expand(Content(), m_method, *m_settings, picture);
-        return LX_BULB_RAW;
+        if (picture.empty() || Expand(Content(), m_method, *m_settings, picture)) return LX_BULB_RAW;
+        out = before;
     }
     if (m_settings && compression < 0 && !IsPackedAt(-compression)) {
         std::vector<std::byte> unpacked;
-        if (m_method != LX_BULB_RAW) unpacked = Picture();
-        PictureBytes picture = m_method != LX_BULB_RAW ? PictureBytes(unpacked) : Content();
-        picture = picture.first(std::min(picture.size(), m_settings->pictureSize));
-        CodeBuffer code;
-        int32_t method = Compress(picture, *m_settings, compression <= -LX_COMPRESS_LOSSY, code);
-        if (method != LX_BULB_RAW) picture = code;
-        out.Put(Kind(), picture, RoundUpToEven(picture.size()));
-        return method;
+        if (m_method == LX_BULB_RAW || Unpack(unpacked)) {
+            PictureBytes picture = m_method != LX_BULB_RAW ? PictureBytes(unpacked) : Content();
+            picture = picture.first(std::min(picture.size(), m_settings->pictureSize));
+            CodeBuffer code;
+            int32_t method = Compress(picture, *m_settings, compression <= -LX_COMPRESS_LOSSY, code);
+            if (method != LX_BULB_RAW) picture = code;
+            out.Put(Kind(), picture, RoundUpToEven(picture.size()));
+            return method;
+        }
     }
     CLxRiffChunk::Write(out, sizeMode, compression);
     return m_method;

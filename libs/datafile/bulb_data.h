@@ -9,6 +9,9 @@
 // What the pictures of a sequence have in common, and the last one that was expanded, on which the next may build:
 // then one thread at a time uses them. It must outlive the frames that it is given to.
 struct SLxBulbCompInfo {
+    // Pictures of that many rows and columns are the colours of palettes and text fields: none is packed with loss.
+    static constexpr uint32_t kColorSide = 16;
+
     uint32_t rows = 0;
     uint32_t columns = 0;
     tag_LX_SIGN_COLOR color = LX_MONO1;
@@ -16,9 +19,15 @@ struct SLxBulbCompInfo {
     int32_t level = 0;                // tag_LX_COMPRESS_TYPE, at which those were packed that are
     bool buildOnEachOther = true;     // while a file is edited, none does
     std::vector<std::byte> previousPicture;
+    const std::byte* previousPlace = nullptr;  // where it is stored
+
+    bool IsOfColors() const { return rows == kColorSide && columns == kColorSide; }
 
     void SetSizeAndColor(uint32_t signRows, uint32_t signColumns, tag_LX_SIGN_COLOR signColor);
-    void CleanUp() { previousPicture = {}; }
+    void CleanUp() {
+        previousPicture = {};
+        previousPlace = nullptr;
+    }
 };
 
 // The chunk of a picture. What it holds depends on how the picture is stored, which its frame's header tells; sizes are
@@ -42,11 +51,16 @@ public:
     int32_t GetCompressMethod() const { return m_method; }
     int32_t Level() const { return m_settings ? m_settings->level : 0; }
 
+    bool BuildsOnOthers() const { return m_method == LX_BULB_XOR_RLE; }
+    // Whether it is the one that was unpacked last of those on which others may build.
+    bool IsPrevious() const { return m_settings && IsAttached() && m_settings->previousPlace == BulbData(); }
+
     std::byte* BulbData() const { return Data(); }  // as it is stored
     std::vector<std::byte> Picture() const;         // unpacked; dark where damaged data leaves something out
+    bool CanUnpack() const;                         // false when that is all of it
 
     // Bytes of the raw picture. CopyEx(buffer, 0, 1) puts it 8 bytes into the buffer and may take 10 bytes more than
-    // this. What damaged data leaves out is dark.
+    // this. What damaged data leaves out is dark, and what can't be unpacked stays packed in every copy.
     virtual size_t CalcSize() const;
 
     void Write(ChunkWriter& out, int sizeMode, int compression) const override;
@@ -57,6 +71,7 @@ protected:
 
 private:
     bool AttachParts() override;
+    bool Unpack(std::vector<std::byte>& picture) const;
     bool IsPackedAt(int32_t level) const;
 
     SLxBulbCompInfo* m_settings = nullptr;

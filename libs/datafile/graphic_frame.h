@@ -22,9 +22,13 @@ public:
     CLxBulbData* GetBulbObj() { return &m_picture; }
     const CLxBulbData* GetBulbObj() const { return &m_picture; }
 
-    // Whether its pictures can only be unpacked after those of the frames before. No frame does in a file that is
-    // edited.
-    virtual bool BuildsOnOthers() const { return m_picture.GetCompressMethod() == LX_BULB_XOR_RLE; }
+    // All that is packed in it, in the order in which one may build on the one before.
+    virtual std::vector<CLxBulbData> Pictures() const { return {m_picture}; }
+    virtual std::vector<CLxBulbData> Colors() const { return {}; }  // of 16 by 16 bulbs
+
+    // Whether they can only be unpacked after those of the frames before. No frame's do in a file that is edited.
+    bool BuildsOnOthers() const;
+    bool CanUnpack() const;  // each of them
 
     // To be given before the frame is attached; frames of an open file have them.
     virtual void SetBulbCompInfoPtr(SLxBulbCompInfo* settings) { m_picture.SetBulbCompInfoPtr(settings); }

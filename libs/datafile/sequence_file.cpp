@@ -1,6 +1,8 @@
 #include "libs/datafile/sequence_file.h"
 
 #include <algorithm>
+#include <ranges>
+#include <tuple>
 
 #include "common/bulb_layout.h"
 #include "libs/datafile/chunk_writer.h"
@@ -12,8 +14,6 @@
 #include "libs/transitions/effects.h"
 
 namespace {
-
-constexpr uint32_t kTextColorSide = 16;
 
 // How long an entry or exit effect takes, in ticks.
 int64_t EffectTime(int32_t effect, int32_t delay, uint16_t multiplier, const tag_LX_SOS_FRM& start) {
@@ -157,6 +157,8 @@ int CLxSequenceFile::AddFrame(const CLxRiffChunk& source, int number) {
 
 CLxFrame* CLxSequenceFile::MakeRoom(int number, bool unpacks) {
     CLxFrame* frame = number >= 1 && number <= FrameCount() ? Frame(number) : nullptr;
+    const auto* picture = dynamic_cast<CLxGphFrame*>(frame);
+    if (unpacks && picture && !picture->CanUnpack()) return nullptr;
     return frame && CLxRiffFile::MakeRoom(GetStartIndex() + number, unpacks) ? frame : nullptr;
 }
 
@@ -192,22 +194,33 @@ void CLxSequenceFile::ReplaceKept(int number, std::span<std::byte> frame) {
 
 // --- Pictures that are stored as what differs from the one before
 
-// What each frame needs to have unpacked before it. Cinepak pictures are nothing to build on.
+// Goes back to the last picture that stands for itself, or that was unpacked last. Cinepak pictures are nothing to
+// build on.
 void CLxSequenceFile::UnpackBefore(int number) {
-    const auto graphic = [this](int at) { return dynamic_cast<CLxGphFrame*>(Frame(at)); };
-    int first = number;
-    for (int at = number; at >= 1; --at) {
-        const CLxGphFrame* frame = graphic(at);
-        if (!frame || frame->GetBulbObj()->GetCompressMethod() == LX_BULB_CINEPAK) continue;
-        first = at;
-        if (!frame->BuildsOnOthers()) break;
-    }
-    std::vector<std::byte> room;
-    for (; first < number; ++first) {
-        const CLxGphFrame* frame = graphic(first);
-        if (!frame) continue;
-        room.resize(frame->BytesRequired(-1, 1));
-        frame->CopyEx(room, -1, 1);
+    struct Chain {
+        SLxBulbCompInfo& settings;
+        std::vector<CLxBulbData> (CLxGphFrame::*pictures)() const;
+    };
+    for (const Chain& chain :
+         {Chain{m_pictureSettings, &CLxGphFrame::Pictures}, {m_colorSettings, &CLxGphFrame::Colors}}) {
+        const auto picturesOf = [&](int at) {
+            const auto* frame = dynamic_cast<CLxGphFrame*>(Frame(at));
+            return frame ? (frame->*chain.pictures)() : std::vector<CLxBulbData>();
+        };
+        if (std::ranges::none_of(picturesOf(number), &CLxBulbData::BuildsOnOthers)) continue;
+
+        std::vector<CLxBulbData> missing;  // the last one first
+        bool isWhole = false;
+        for (int at = number - 1; at >= 1 && !isWhole; --at) {
+            for (const CLxBulbData& picture : picturesOf(at) | std::views::reverse) {
+                if (picture.GetCompressMethod() == LX_BULB_CINEPAK) continue;
+                if (!picture.IsPrevious()) missing.push_back(picture);
+                isWhole = picture.IsPrevious() || !picture.BuildsOnOthers();
+                if (isWhole) break;
+            }
+        }
+        if (!isWhole) chain.settings.CleanUp();
+        for (const CLxBulbData& picture : missing | std::views::reverse) std::ignore = picture.Picture();
     }
 }
 
@@ -307,7 +320,7 @@ bool CLxSequenceFile::SizePictures() {
     if (sized.rows == start->rows && sized.columns == start->columns && sized.color == color && m_colorSettings.rows)
         return true;
     m_pictureSettings.SetSizeAndColor(start->rows, start->columns, color);
-    m_colorSettings.SetSizeAndColor(kTextColorSide, kTextColorSide, color);
+    m_colorSettings.SetSizeAndColor(SLxBulbCompInfo::kColorSide, SLxBulbCompInfo::kColorSide, color);
     return true;
 }
 

@@ -44,10 +44,14 @@ public:
 
     // The same frame with all the room that an editor needs, or null. Its records may move in memory.
     CLxFrame* FrameToEdit(int number) { return MakeRoom(number, false); }  // its pictures stay packed
-    CLxFrame* FrameToDraw(int number) { return MakeRoom(number, true); }   // and with raw pictures
+    // And with raw pictures; null as well where one is too damaged to be unpacked.
+    CLxFrame* FrameToDraw(int number) { return MakeRoom(number, true); }
 
     // The raw picture of a frame; empty for one without.
     std::vector<std::byte> Picture(int number);
+    // To call before the pictures of a frame that builds on others are unpacked in another way. It costs least when the
+    // frame before was the last one.
+    void UnpackBefore(int number);
 
     // Add an empty frame, or a copy of one that was made for the same sign, to be edited and drawn on at once. It gets
     // that number, or the last one when there is no such place. They give its number, -1 when it cannot be added, -2
@@ -72,7 +76,6 @@ private:
     int GetStartIndex();  // of the start record, -1 without; frame 1 is the object after it
     bool SizePictures();  // by the start record; false when that names a sign larger than any
     CLxFrame* MakeRoom(int number, bool unpacks);
-    void UnpackBefore(int number);  // the pictures on which that frame's build
     void SeparatePictures();
     int PackingLevel();  // for frames that are added
     int InsertKept(const std::vector<std::span<std::byte>>& frames, int number);

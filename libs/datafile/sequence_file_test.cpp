@@ -154,40 +154,6 @@ TEST_F(SequenceFile, TellsItsRunTime) {
     }
 }
 
-TEST_F(SequenceFile, PicturesComeBack) {
-    for (int color = LX_MONO1; color <= LX_RGB16MB; ++color) {
-        for (int level : {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS, LX_COMPRESS_LOSSY}) {
-            const auto format = static_cast<tag_LX_SIGN_COLOR>(color);
-            if (IsPacked(format) && level == LX_COMPRESS_LOSSY) continue;  // see below
-            SCOPED_TRACE(testing::Message() << kSignColorNames[color] << ", level " << level);
-            CLxSequenceFile file;
-            ASSERT_TRUE(file.OpenCreate(kPath, 31, 50, format, LX_LED));
-            file.RiffHdr()->compression = level;
-            std::vector<std::string> pictures;
-            std::mt19937 random(color);
-            for (int number = 1; number <= 3; ++number) {
-                file.AddFrame(FourCC("grp "), number);
-                std::string picture(BulbBytes(31, 50, format), '\0');
-                for (size_t i = 0; i < picture.size(); ++i) {
-                    picture[i] = random() % 40 ? picture[i - !!i] : static_cast<char>(random() % (50 * number));
-                }
-                std::memcpy(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).BulbData(), picture.data(), picture.size());
-                pictures.push_back(picture);
-            }
-            ASSERT_TRUE(file.Update());
-            EXPECT_EQ(Stored().size() < 3 * pictures[0].size() + 1500, level != LX_COMPRESS_OFF);
-
-            ASSERT_TRUE(file.Open(kPath, LxOpenRead));
-            for (int number = 1; number <= 3; ++number) {
-                const std::string& picture = pictures[number - 1];
-                std::vector<std::byte> buffer(picture.size() + 10);
-                ASSERT_TRUE(dynamic_cast<CLxGphFrame&>(*file.Frame(number)).GetBulbObj()->CopyEx(buffer, 0, 1));
-                EXPECT_EQ(std::memcmp(&buffer[8], picture.data(), picture.size()), 0) << "frame " << number;
-            }
-        }
-    }
-}
-
 TEST_F(SequenceFile, AHigherCompressionPacksStoredPicturesAnew) {
     size_t sizes[2];
     for (const int former : {LX_COMPRESS_LOSSY, LX_COMPRESS_LOSSLESS}) {
@@ -345,18 +311,6 @@ TEST_F(SequenceFile, OpeningAndSavingCanBeCalledOff) {
     file.SetProgress({});
     EXPECT_TRUE(file.Update());
     EXPECT_NE(Stored(), before);
-}
-
-// A sequence for a sign of 7 by 16, by whatever program, with some unknown part in its frames. Their pictures are
-// stored by these methods.
-std::string Foreign(const std::vector<std::pair<int, std::string>>& pictures) {
-    std::string frames;
-    for (const auto& [method, picture] : pictures)
-        frames += List("grp ", Chunk("more", "?") + Chunk("grph", Zeros(48) + Number(method, 4) + Zeros(28)) +
-                                   Chunk("bulb", picture));
-    return Chunk("RIFF", "seqx" + Chunk("lxhd", Zeros(520) + Number(pictures.size() + 3, 4) + Zeros(500)) +
-                             Chunk("sos ", Zeros(16) + Number(7, 2) + Number(16, 2) + Zeros(28)) + frames +
-                             Chunk("end ", Zeros(32)));
 }
 
 std::string PictureOf(CLxSequenceFile& file, int number) {

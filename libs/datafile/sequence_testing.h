@@ -4,6 +4,10 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
+
+#include "common/bulb_layout.h"
 
 inline std::string Number(uint64_t value, size_t bytes) {
     std::string text;
@@ -37,4 +41,15 @@ inline std::string Repeat(const std::string& text, int count) {
     std::string all;
     for (int i = 0; i < count; ++i) all += text;
     return all;
+}
+
+// A sequence by whatever program, with some unknown part in its frames. Their pictures are stored by these methods.
+inline std::string Foreign(const std::vector<std::pair<int, std::string>>& pictures, const SignSize& sign = {7, 16}) {
+    std::string frames;
+    for (const auto& [method, picture] : pictures)
+        frames += List("grp ", Chunk("more", "?") + Chunk("grph", Zeros(48) + Number(method, 4) + Zeros(28)) +
+                                   Chunk("bulb", picture));
+    const std::string start = Number(sign.rows, 2) + Number(sign.columns, 2) + Number(sign.color, 4);
+    return Chunk("RIFF", "seqx" + Chunk("lxhd", Zeros(520) + Number(pictures.size() + 3, 4) + Zeros(500)) +
+                             Chunk("sos ", Zeros(16) + start + Zeros(24)) + frames + Chunk("end ", Zeros(32)));
 }

@@ -22,10 +22,12 @@ void CLxTextFrame::SetBulbCompInfoPtr(SLxBulbCompInfo* settings) {
     m_combined.SetBulbCompInfoPtr(settings);
 }
 
-bool CLxTextFrame::BuildsOnOthers() const {
-    bool builds = CLxGphFrame::BuildsOnOthers() || m_combined.GetCompressMethod() == LX_BULB_XOR_RLE;
-    for (int i = 0; i < m_fields.Count(); ++i) builds |= TextHdr()->colorMethod[i] == LX_BULB_XOR_RLE;
-    return builds;
+std::vector<CLxBulbData> CLxTextFrame::Colors() const {
+    std::vector<CLxBulbData> colors;
+    m_fields.ForFirst(m_fields.Count(), [&](int i, std::span<std::byte> field) {
+        if (const CLxColorBulbData color = Color(i, field); color.IsAttached()) colors.push_back(color);
+    });
+    return colors;
 }
 
 CLxColorBulbData CLxTextFrame::Color(int field, std::span<std::byte> memory) const {

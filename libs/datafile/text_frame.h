@@ -47,7 +47,8 @@ public:
     std::byte* CombinedBulbData() const { return m_combined.BulbData(); }
     const CLxTextBulbData& Combined() const { return m_combined; }
 
-    bool BuildsOnOthers() const override;
+    std::vector<CLxBulbData> Pictures() const override { return {*GetBulbObj(), m_combined}; }
+    std::vector<CLxBulbData> Colors() const override;
     void SetBulbCompInfoPtr(SLxBulbCompInfo* settings) override;
     virtual void SetBulbCompColorInfoPtr(SLxBulbCompInfo* settings) { m_colorSettings = settings; }  // of 16 by 16
 

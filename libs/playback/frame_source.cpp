@@ -26,15 +26,29 @@ public:
         if (!frame || frame->Type() == FourCC("end ")) return MakeEnd(m_memory, number);
         auto picture = dynamic_cast<CLxGphFrame*>(frame);
         if (picture && picture->GphHdr()->bulbMethod != LX_BULB_RAW) {
+            if (picture->BuildsOnOthers()) m_file.UnpackBefore(static_cast<int>(number));
             const std::byte* end = picture->CopyEx(m_memory, -1, 1);
-            return end ? m_memory.first(static_cast<size_t>(end - m_memory.data())) : FrameChunk();
+            if (!end) return {};
+            if (IsUnpacked()) return m_memory.first(static_cast<size_t>(end - m_memory.data()));
+            m_damagedFrame = number;
+            return {};
         }
         return {frame->StartOfChunkPtr(), kChunkHeadSize + frame->GetSize()};
     }
+    uint32_t DamagedFrame() const override { return m_damagedFrame; }
 
 private:
+    // The copy in the memory.
+    bool IsUnpacked() const {
+        CLxRiffChunk frame;
+        CLxGraphicHdr header;
+        return frame.AttachToFile(m_memory) && header.AttachToFile(frame.FindSubChunk(FourCC("grph"))) &&
+               header.Get()->bulbMethod == LX_BULB_RAW;
+    }
+
     CLxSequenceFile& m_file;
     std::span<std::byte> m_memory;
+    uint32_t m_damagedFrame = 0;
 };
 
 // What a sign plays. Frames that are longer than the memory do not reach it.
@@ -58,6 +72,7 @@ public:
         const FrameChunk chunk = m_frames.Frame(number);
         return chunk.size() <= m_longest ? chunk : FrameChunk();
     }
+    uint32_t DamagedFrame() const override { return m_frames.DamagedFrame(); }
 
 private:
     CLxSequenceFile m_file;

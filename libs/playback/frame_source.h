@@ -40,6 +40,9 @@ public:
     // there is nothing that can be shown.
     virtual FrameChunk Frame(uint32_t number) = 0;
 
+    // A frame that was asked for and left out because its picture is damaged; 0 when there was none.
+    virtual uint32_t DamagedFrame() const { return 0; }
+
     // Whether it takes long to go on from the same place after it was closed. Nobody can save a sequence that is open.
     virtual bool StaysOpen() const = 0;
 };

@@ -1,11 +1,19 @@
 #include "libs/playback/frame_source.h"
 
+#include <array>
+#include <cstring>
+#include <random>
+
 #include <gtest/gtest.h>
 
 #include "common/four_cc.h"
+#include "libs/datafile/bulb_codecs.h"
 #include "libs/datafile/frames_testing.h"
+#include "libs/datafile/sequence_testing.h"
 #include "platform/base/bytes.h"
 #include "platform/files/file.h"
+#include "platform/picture/cinepak.h"
+#include "platform/picture/raster.h"
 #include "platform/picture/video_testing.h"
 #include "platform/testing/test_root.h"
 
@@ -93,6 +101,49 @@ TEST(SequenceSource, CanBeSavedWhileItIsPreviewedButNotWhileASignPlaysIt) {
     played.reset();
     EXPECT_TRUE(edited.Update());
     EXPECT_EQ(previewed->LastFrame(), 1u);
+}
+
+// Pictures of all kinds, each for itself or as what differs from the one before. The lossy ones are none to build on.
+TEST(SequenceSource, PicturesAreWholeWhereverPlayingBegins) {
+    platform::TestRoot root;
+    const SignSize sign{8, 16, LX_RGB16MB};
+    constexpr uint32_t kFrames = 60;
+    std::mt19937 random(1);
+    std::vector<std::pair<int, std::string>> stored;
+    std::vector<std::vector<std::byte>> pictures;
+    std::vector<std::byte> previous(sign.FrameBytes());
+    for (uint32_t i = 0; i < kFrames; ++i) {
+        const int method = std::array{LX_BULB_XOR_RLE, LX_BULB_XOR_RLE, LX_BULB_XOR_RLE,
+                                      LX_BULB_RAW,     LX_BULB_RLE,     LX_BULB_CINEPAK}[random() % 6];
+        platform::Bitmap picture(16, 8, 24);
+        platform::Fill(picture, {0, 0, 16, 8}, random() % 256 * 0x010101);
+        std::vector<std::byte> bulbs(sign.FrameBytes());
+        std::memcpy(bulbs.data(), picture.Data(), bulbs.size());
+        std::vector<std::byte> code = bulbs;
+        std::string lossy;
+        EXPECT_TRUE(method != LX_BULB_RLE || CompressRLE(bulbs, code));
+        EXPECT_TRUE(method != LX_BULB_XOR_RLE || CompressXOR_RLE(bulbs, previous, code));
+        if (method == LX_BULB_CINEPAK)
+            lossy = Number(bulbs.size(), 4) + "cvid" + Zeros(8) + platform::EncodeCinepak(picture);
+        stored.emplace_back(method,
+                            lossy.empty() ? std::string(reinterpret_cast<char*>(code.data()), code.size()) : lossy);
+        pictures.push_back(bulbs);
+        if (method != LX_BULB_CINEPAK) previous = bulbs;
+    }
+    ASSERT_EQ(platform::WriteWhole("C:\\A.SQX", Foreign(stored, sign)), 0u);
+
+    std::vector<std::byte> memory(MaxChunkBytes(sign));
+    std::unique_ptr<FrameSource> source;
+    for (uint32_t number = 1, step = 0; step < 1000; ++step) {
+        if (step % 100 == 0) source = FrameSource::Open("C:\\A.SQX", sign, memory);
+        number = random() % 4 ? number % kFrames + 1 : random() % kFrames + 1;
+        CLxGphFrame frame;
+        ASSERT_TRUE(frame.AttachToFile(source->Frame(number))) << number;
+        for (size_t i = 0; i < sign.FrameBytes(); ++i)
+            ASSERT_NEAR(static_cast<int>(frame.BulbData()[i]), static_cast<int>(pictures[number - 1][i]),
+                        stored[number - 1].first == LX_BULB_CINEPAK ? 4 : 0)
+                << "step " << step << ", frame " << number;
+    }
 }
 
 }  // namespace

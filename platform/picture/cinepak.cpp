@@ -28,24 +28,44 @@ Owned<AVCodecContext> OpenCodec(const AVCodec* type, int width, int height, AVDi
     return context;
 }
 
+// The encoder rounds down, by which red and blue lose more than a level each time that a picture is packed. With one
+// more they stay within three levels for good, and black stays black.
 void ToRgb(const ConstPixels& picture, int y, uint8_t* rgb) {
+    const auto raised = [](uint8_t level) { return static_cast<uint8_t>(std::min(level + 1, 255)); };
     for (int x = 0; x < picture.width; ++x, rgb += 3) {
         const Color color = ColorOf(GetPixel(picture, x, y), picture.bits);
-        rgb[0] = color.red;
+        rgb[0] = raised(color.red);
         rgb[1] = color.green;
-        rgb[2] = color.blue;
+        rgb[2] = raised(color.blue);
     }
+}
+
+// The nearest of the 32 levels that a pixel of 16 bits has, widened again.
+uint8_t NearestLevel(uint8_t level) {
+    return static_cast<uint8_t>((level * 31 + 127) / 255 << 3);
 }
 
 void FromRgb(const uint8_t* rgb, int width, int bits, uint8_t* to) {
     for (int x = 0; x < width; ++x, rgb += 3) {
-        const uint32_t pixel = PixelOf({rgb[2], rgb[1], rgb[0]}, bits);
         if (bits == 16) {
-            Store16(to + x * 2, static_cast<uint16_t>(pixel));
+            const Color color{NearestLevel(rgb[2]), NearestLevel(rgb[1]), NearestLevel(rgb[0])};
+            Store16(to + x * 2, static_cast<uint16_t>(PixelOf(color, bits)));
         } else {
+            const uint32_t pixel = PixelOf({rgb[2], rgb[1], rgb[0]}, bits);
             std::memcpy(to + x * 3, &pixel, 3);
         }
     }
+}
+
+// A frame begins with flags, its length (24 bits), width, height and the number of its strips (16 bits each); a strip
+// with 10 or 11 hexadecimal. What lies behind that length is none of the frame. Empty when it is damaged.
+std::string_view FrameIn(std::string_view bytes) {
+    constexpr size_t kHead = 10, kStripHead = 12;
+    if (bytes.size() < kHead + kStripHead) return {};
+    const auto at = [&](size_t index) { return static_cast<uint8_t>(bytes[index]); };
+    const size_t length = size_t{at(1)} << 16 | size_t{at(2)} << 8 | at(3);
+    const bool hasStrip = at(8) + at(9) > 0 && (at(kHead) == 0x10 || at(kHead) == 0x11);
+    return hasStrip && length <= bytes.size() ? bytes.substr(0, length) : std::string_view();
 }
 
 bool HasColors(const ConstPixels& picture) {
@@ -85,7 +105,8 @@ std::string EncodeCinepak(const ConstPixels& picture) {
 }
 
 bool DecodeCinepak(std::string_view bytes, const Pixels& picture) {
-    if (!HasColors(picture) || bytes.empty() || bytes.size() > INT32_MAX - AV_INPUT_BUFFER_PADDING_SIZE) return false;
+    bytes = FrameIn(bytes);
+    if (!HasColors(picture) || bytes.empty()) return false;
     Owned<AVCodecContext> decoder = OpenCodec(avcodec_find_decoder(AV_CODEC_ID_CINEPAK), picture.width, picture.height);
     Owned<AVFrame> frame(av_frame_alloc());
     Owned<AVPacket> packet(av_packet_alloc());

@@ -62,6 +62,7 @@ enum class SignFault {
     UnreadSequence,
     LeftOut,  // a sequence, from what it was to show
     Sound,
+    DamagedPicture,
     UnreadSchedule,
     EndedSchedule,
     Orders,        // that a power failure would undo

@@ -4,7 +4,6 @@
 #include <QGuiApplication>
 
 #include "apps/designer/areas/bulb_clip.h"
-#include "apps/designer/document/frame_text.h"
 #include "apps/designer/drawing/block_edit.h"
 #include "apps/designer/drawing/shapes.h"
 #include "apps/designer/drawing/tool_numbers.h"
@@ -19,8 +18,7 @@ using namespace platform;
 ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
     const auto canCopy = [this] {
         const uint32_t tool = m_view.Bench().tools.tool;
-        return (tool == kToolMove || tool == kToolBlock) && !m_view.Area().IsEmpty() &&
-               HasPicture(m_view.Sequence().Frame(m_view.CurrentFrame()));
+        return (tool == kToolMove || tool == kToolBlock) && !m_view.Area().IsEmpty() && m_view.Bulbs().bulbs;
     };
     const auto canCut = [=, this] { return canCopy() && m_view.CanDraw(); };
     const auto canPaste = [this] { return m_view.CanDraw() && CanPaste(); };

@@ -93,6 +93,7 @@ std::string TextOf(const CLxFrame& frame) {
     if (const auto* sound = dynamic_cast<const CLxSndFrame*>(&frame)) return TextOf(*sound->SndFrame());
     if (const auto* command = dynamic_cast<const CLxCmdFrame*>(&frame)) return TextOf(*command);
     if (const auto* include = dynamic_cast<const CLxIncFrame*>(&frame)) return TextOf(*include);
+    if (HasPicture(&frame)) return "The picture of this frame is damaged. It stays as it is stored.";
     const uint32_t kind = frame.Type();
     return Format("Frame Type: %-4.4s \n", reinterpret_cast<const char*>(&kind));
 }

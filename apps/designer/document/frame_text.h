@@ -10,6 +10,6 @@ namespace designer {
 const char* KindOf(uint32_t kind);  // of a chunk: "Graphic"
 
 bool HasPicture(const CLxFrame* frame);
-std::string TextOf(const CLxFrame& frame);  // of one without a picture
+std::string TextOf(const CLxFrame& frame);  // of one without a picture, or with one that is too damaged to be shown
 
 }  // namespace designer

@@ -238,10 +238,10 @@ CLxFrame* CLxeditDoc::FrameToEdit(int number) const {
 }
 
 FrameEdits* CLxeditDoc::Edits(int number) {
-    const CLxFrame* frame = Frame(number);
-    if (number < 1 || m_preview || !DrawingOf(frame)) return nullptr;
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(Frame(number));
+    if (number < 1 || m_preview || !frame) return nullptr;
     std::unique_ptr<FrameEdits>& edits = m_edits[static_cast<size_t>(number)];
-    if (!edits)
+    if (!edits && frame->CanUnpack())
         edits = std::make_unique<FrameEdits>(m_layout, [this, frame] { return m_unpacked.Of(*DrawingOf(frame)); });
     return edits.get();
 }
@@ -261,7 +261,7 @@ void CLxeditDoc::Left(int number) {
 
 const std::byte* CLxeditDoc::Drawing(int number) const {
     const CLxBulbData* drawing = DrawingOf(Frame(number));
-    return drawing ? m_unpacked.Of(*drawing) : nullptr;
+    return drawing && Played(number) ? m_unpacked.Of(*drawing) : nullptr;
 }
 
 const std::byte* CLxeditDoc::Played(int number) const {
@@ -332,7 +332,7 @@ bool CLxeditDoc::ApplyEdits(int first, int last, const char* title) {
 void CLxeditDoc::Draw(int number, LooseFrame& frame) const {
     const CLxFrame* source = Frame(number);
     auto* copy = dynamic_cast<CLxGphFrame*>(frame.Open(*source));
-    if (!copy) return;
+    if (!copy || !copy->CanUnpack()) return;
     FramePicture room(m_layout);
     const FrameEdits* edits = m_edits[static_cast<size_t>(number)].get();
     std::vector<std::byte> drawing = DrawingOf(copy)->Picture();

@@ -79,8 +79,8 @@ public:
     // Of a frame, with all that was drawn and written on it; none for one without a picture.
     std::vector<std::byte> Bulbs(int number) const;
 
-    // The bulbs that the file holds for a frame, until others are asked for; null for one without a picture. Both are
-    // the same but for text frames: people draw behind the text.
+    // The bulbs that the file holds for a frame, until others are asked for; null for one without a picture, or with
+    // one that is too damaged to be unpacked. Both are the same but for text frames: people draw behind the text.
     const std::byte* Drawing(int number) const;
     const std::byte* Played(int number) const;  // what signs show
 

@@ -85,9 +85,8 @@ std::string CLxPrevuView::SignType() {
 
 void CLxPrevuView::ShowFrame(int number) {
     m_stillFrame = number;
-    if (auto* frame = dynamic_cast<CLxGphFrame*>(m_document.Frame(number))) {
-        std::vector<std::byte> picture(frame->GetBulbObj()->BytesRequired(0, 1));
-        if (frame->GetBulbObj()->CopyEx(picture, 0, 1)) Show(std::span(picture).subspan(kChunkHeadSize));
+    if (const std::vector<std::byte> picture = m_document.File().Picture(number); !picture.empty()) {
+        Show(picture);
     } else {
         ShowText("Non-Graphic Frame");
     }

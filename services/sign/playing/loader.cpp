@@ -102,6 +102,7 @@ void Loader::LoadUntilStopped() {
         wait = m_frames->LoadFrames();
         const int untilAttempt = TryAgain();
         TellUnread();
+        TellDamaged();
         if (wait == platform::kForever || (untilAttempt != platform::kForever && untilAttempt < wait))
             wait = untilAttempt;
     }
@@ -302,6 +303,17 @@ void Loader::TellUnread() {
         m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
     else
         m_sign.Log().DropFault(m_sign.Name(), SignFault::UnreadSequence);
+}
+
+// Until something else plays, or the sequence anew.
+void Loader::TellDamaged() {
+    const std::optional<SequenceLoader::DamagedFrame>& damaged = m_frames->Damaged();
+    if (damaged == m_toldDamaged) return;
+    m_toldDamaged = damaged;
+    if (!damaged) return m_sign.Log().DropFault(m_sign.Name(), SignFault::DamagedPicture);
+    m_sign.Log().SetFault(m_sign.Name(), SignFault::DamagedPicture,
+                          platform::Format("Frame %u of \"%s\" is left out because its picture is damaged.",
+                                           damaged->number, damaged->path.c_str()));
 }
 
 // Gives the time in milliseconds until there is more to do for it.

@@ -56,6 +56,7 @@ private:
     void GiveWay(const PlayRequest& lost);
     void TellLeftOut(const std::string& file);
     void TellUnread();
+    void TellDamaged();
     int TryAgain();
     PlayRequest Current() const;
     uint32_t Passes() const;
@@ -82,9 +83,10 @@ private:
     size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;
     std::optional<PlayRequest> m_awaited;
-    std::string m_toldUnread;                // the file, as a fault of the sign
-    std::optional<uint32_t> m_passToFinish;  // before the sequence is read anew, as it is now
-    platform::FileInquiry m_inquiry;         // whether another attempt would succeed
+    std::string m_toldUnread;                                   // the file, as a fault of the sign
+    std::optional<SequenceLoader::DamagedFrame> m_toldDamaged;  // so is this
+    std::optional<uint32_t> m_passToFinish;                     // before the sequence is read anew, as it is now
+    platform::FileInquiry m_inquiry;                            // whether another attempt would succeed
     platform::Thread m_thread;
 };
 

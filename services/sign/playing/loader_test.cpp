@@ -231,6 +231,30 @@ TEST_F(LoaderTest, WhatIsLostWhileItPlaysGivesWay) {
     EXPECT_TRUE(isPutRight());
 }
 
+TEST_F(LoaderTest, LeavesOutADamagedPictureAndTellsOfIt) {
+    StartSign({.rows = 16, .columns = 32, .color = LX_RGB16MB});
+    SaveSequence("C:\\Damaged.SQX", sign->Config(), 3);
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open("C:\\Damaged.SQX", LxOpenEdit));
+    file.RiffHdr()->compression = LX_COMPRESS_LOSSY;
+    ASSERT_TRUE(file.Update());
+    file.Close();
+    std::string bytes;
+    ASSERT_EQ(platform::ReadWhole("C:\\Damaged.SQX", bytes), 0u);
+    constexpr size_t kHeaderFromCodec = 24;  // of a bitmap; the codec's frame follows it
+    bytes.replace(bytes.find("cvid", bytes.find("cvid") + 1) + kHeaderFromCodec, 20, 20, '\xA5');
+    ASSERT_EQ(platform::WriteWhole("C:\\Damaged.SQX", bytes), 0u);
+
+    ASSERT_TRUE(sign->PlaySequence("C:\\Damaged.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    EXPECT_EQ(Loaded().size(), 4u) << "start, two frames, end";
+    EXPECT_EQ(computer.Service().FaultsOf("Main"),
+              "Frame 2 of \"C:\\Damaged.SQX\" is left out because its picture is damaged.");
+    ASSERT_TRUE(sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+}
+
 TEST_F(LoaderTest, TheSignFollowsItsPreviewToADefaultSequenceThatIsLate) {
     computer.SetSign("Main");
     SaveSequence("C:\\A.SQX", computer.ConfigOf("Main"), 2);

@@ -66,6 +66,7 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
     bool hasFailed = false;
     std::deque<Chunk> chunks;
     std::vector<File> files;
+    std::optional<DamagedFrame> damaged;
 };
 
 bool SequenceLoader::Reading::Begin(const std::string& path, FrameRange range) {
@@ -101,6 +102,7 @@ void SequenceLoader::Reading::ReadNext() {
     const FrameChunk next = frames.Next();
     const uint32_t kind = next.empty() ? 0 : ChunkWalk(next).Kind();
     const FrameSource* source = frames.Source();
+    if (!damaged && source && source->DamagedFrame()) damaged = {frames.Path(), source->DamagedFrame()};
     chunks.push_back({.bytes = {next.begin(), next.end()},
                       .kind = kind,
                       .isOver = kind == FourCC("end ") && frames.IsAtStart(),
@@ -148,6 +150,7 @@ void SequenceLoader::Stop() {
     EndReading();
     m_lastFrame = 0;
     m_leftOut.clear();
+    m_damaged.reset();
     m_writeTimes.clear();
     m_isFull = m_hasFrames = false;
 }
@@ -183,6 +186,7 @@ bool SequenceLoader::HasRoom() {
 }
 
 void SequenceLoader::NoteFiles() {
+    if (!m_damaged) m_damaged = m_reading->damaged;
     for (const Reading::File& file : std::exchange(m_reading->files, {})) {
         const auto [known, isNew] = m_writeTimes.try_emplace(file.path, file.writeTime);
         m_hasReadOthers |= isNew || std::exchange(known->second, file.writeTime) != file.writeTime;

@@ -45,6 +45,14 @@ public:
     // Some sequences that are included could not be read so far.
     bool HasLeftOut() const { return !m_leftOut.empty(); }
     std::string LeftOut() const { return HasLeftOut() ? m_leftOut[0] : std::string(); }  // the first of them
+    // A frame that is left out because its picture is damaged.
+    struct DamagedFrame {
+        std::string path;
+        uint32_t number;
+
+        bool operator==(const DamagedFrame&) const = default;
+    };
+    const std::optional<DamagedFrame>& Damaged() const { return m_damaged; }  // the first of them
     // The ring has all frames, so that none is read again.
     bool HasReadAll() const { return !m_reading && !m_writeTimes.empty(); }
 
@@ -70,6 +78,7 @@ private:
     platform::FileWorker m_worker;
     std::vector<std::string> m_leftOut;
     std::map<std::string, int64_t, std::less<>> m_writeTimes;  // of the files read, before that
+    std::optional<DamagedFrame> m_damaged;
     uint32_t m_lastFrame = 0;
     uint32_t m_videoPictures = 0;
     bool m_hasReadOthers = false;
