@@ -194,10 +194,17 @@ int NearestBits(const Format& format, int wanted) {
     return enough == format.bits.end() ? format.bits.back() : *enough;
 }
 
+bool IsBlackAndWhite(const Bitmap& bitmap) {
+    return bitmap.Bits() == 1 && bitmap.Info().colors[0] == kBlack && bitmap.Info().colors[1] == kWhite;
+}
+
+// Those of one bit are black and white.
 Bitmap WithBits(const Bitmap& bitmap, int bits) {
-    if (bits == bitmap.Bits()) return bitmap;
+    if (bits == bitmap.Bits() && (bits > 1 || IsBlackAndWhite(bitmap))) return bitmap;
     if (bits >= 16) return ToDepth(bitmap, std::min(bits, 24));
-    return ReduceColors(bitmap, ColorsFor(bitmap, bits, bits == 1 ? Palette::Fixed : Palette::Optimized), Dither::None);
+    std::vector<Color> colors = ColorsFor(bitmap, bits, bits == 1 ? Palette::Fixed : Palette::Optimized);
+    colors.resize(size_t{1} << bits, colors[0]);  // however few there are, or the picture would get fewer bits
+    return ReduceColors(bitmap, colors, Dither::None);
 }
 
 std::string WriteDibFile(const Bitmap& bitmap, bool withSpareBytes) {
@@ -245,7 +252,9 @@ std::string WriteByLibrary(const Bitmap& bitmap, const char* kind, int quality) 
 std::string WritePicture(const Bitmap& bitmap, PictureFormat format, const PictureOutput& output) {
     if (bitmap.IsEmpty()) return {};
     const Format& possible = FormatOf(format);
-    const int own = format == PictureFormat::Jpeg ? 24 : bitmap.Bits();  // which has greys, but no colour tables
+    const int own = format == PictureFormat::Jpeg                     ? 24  // which has greys, but no colour tables
+                    : bitmap.Bits() == 1 && !IsBlackAndWhite(bitmap) ? 4
+                                                                     : bitmap.Bits();
     const int bits = NearestBits(possible, output.bits ? output.bits : own);
     switch (format) {
         case PictureFormat::Bmp:

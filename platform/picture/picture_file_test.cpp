@@ -97,6 +97,26 @@ TEST(PictureFile, WritesEveryFormatWithEveryDepth) {
     EXPECT_GT(Brightness(ReadPicture(WritePicture(wide, PictureFormat::MacPaint))->ColorAt(570, 27)), 200);
 }
 
+TEST(PictureFile, FewColorsStayWhateverTheDepth) {
+    const Color colors[] = {{0, 0, 200}, {0, 255, 0}, {10, 20, 30}, {255, 0, 0}, kWhite};
+    for (const PictureFormat format : {PictureFormat::Bmp, PictureFormat::Png, PictureFormat::Pcx,
+                                       PictureFormat::MacPicture, PictureFormat::Photoshop, PictureFormat::WordPerfect}) {
+        for (int count = 1; count <= 5; ++count) {
+            Bitmap picture(37, 5, 24);
+            for (int x = 0; x < 37; ++x) Fill(picture, {x, 0, 1, 5}, picture.PixelFor(colors[x % count]));
+            Bitmap reduced = ReduceColors(picture, std::span(colors).first(static_cast<size_t>(count)), Dither::None);
+            for (const Bitmap* source : {&picture, &reduced}) {
+                for (const int bits : {0, 4, 8}) {
+                    const auto back = ReadPicture(WritePicture(*source, format, {.bits = bits}));
+                    ASSERT_TRUE(back);
+                    EXPECT_EQ(Difference(*back, picture), 0) << "format " << static_cast<int>(format) << ", " << count
+                                                             << " colours, " << bits << " of " << source->Bits() << " bits";
+                }
+            }
+        }
+    }
+}
+
 TEST(PictureFile, TargaHasTransparency) {
     Bitmap picture(2, 1, 24), alpha(2, 1, 8);
     Fill(picture, {0, 0, 2, 1}, 0xFFFFFF);
