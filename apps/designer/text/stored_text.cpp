@@ -1,6 +1,7 @@
 #include "apps/designer/text/stored_text.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <utility>
 
@@ -19,6 +20,12 @@ bool HasItsFaces(const CLxTextEdit& text) {
         if (!face.empty() && !platform::HasFace(face, platform::Faces::Installed)) return false;
     }
     return true;
+}
+
+// Of the level that differs most.
+int Difference(const SLxBulbValue& a, const SLxBulbValue& b) {
+    return std::max(
+        {std::abs(a.blue - b.blue), std::abs(a.green - b.green), std::abs(a.red - b.red), std::abs(a.white - b.white)});
 }
 
 }  // namespace
@@ -96,16 +103,22 @@ void StoredTexts::Draw(const CLxTextFrame& frame, std::byte* bulbs, FramePicture
     std::memcpy(bulbs, room.Shown().bulbs, m_sign.size);
 }
 
-// They are where the stored picture differs from what is drawn below the text.
+// They are where the stored picture differs from what is drawn below the text. Where both were packed with loss they
+// differ a little all over the sign: then only what differs much more is text.
 void StoredTexts::LayLamps(const CLxTextFrame& frame, std::byte* bulbs) const {
     const std::vector<std::byte> played = frame.GetBulbObj()->Picture(), drawn = frame.Combined().Picture();
     const ConstBulbView seen(m_sign, played.data()), ground(m_sign, drawn.data());
-    for (uint32_t row = 0; row < m_sign.rows; ++row) {
-        for (uint32_t column = 0; column < m_sign.columns; ++column) {
-            const SLxBulbValue lamp = ColorAt(seen, row, column);
-            if (lamp != ColorAt(ground, row, column)) m_sign.SetBulbPixel(row, column, bulbs, lamp);
-        }
-    }
+    const auto forEach = [&](const auto& use) {
+        for (uint32_t row = 0; row < m_sign.rows; ++row)
+            for (uint32_t column = 0; column < m_sign.columns; ++column)
+                use(row, column, Difference(ColorAt(seen, row, column), ColorAt(ground, row, column)));
+    };
+    int most = 0;
+    forEach([&](uint32_t, uint32_t, int difference) { most = std::max(most, difference); });
+    const int noise = IsPacked(m_sign.color) ? most / 5 : 0;
+    forEach([&](uint32_t row, uint32_t column, int difference) {
+        if (difference > noise) m_sign.SetBulbPixel(row, column, bulbs, ColorAt(seen, row, column));
+    });
 }
 
 }  // namespace designer

@@ -1,6 +1,7 @@
 #include "apps/designer/text/text_frame_part.h"
 
 #include <QTest>
+#include <random>
 
 #include <gtest/gtest.h>
 
@@ -163,6 +164,55 @@ TEST_F(TextFrames, AreDrawnAsTheyWereMadeUntilTheyAreChanged) {
     Type("er");
     Do(kFileSave);
     EXPECT_EQ(Frame(2).GetBulbObj()->Picture()[1], std::byte{0});
+}
+
+// The pictures with and without the text are packed by themselves, and differ everywhere.
+TEST_F(TextFrames, WhatIsDrawnBesideAForeignTextStaysInPicturesThatArePackedWithLoss) {
+    const std::string path = PathFor("64x512.RGB16MB.L");
+    Do(kFileClose);
+    ASSERT_TRUE(m_window->OpenOrCreate(path));
+    Do(kAddTextFrame);
+    Do(kTextTool);
+    Type("Old");
+    Do(kFileSave);
+    CLxSequenceFile& file = View().Sequence().File();
+    file.RiffHdr()->compression = LX_COMPRESS_LOSSY;
+    ASSERT_TRUE(file.FrameToDraw(2));
+    const ConstBulbView ground(View().Sequence().Layout(), Frame(2).CombinedBulbData());
+    std::mt19937 random(1);
+    for (uint32_t row = 0; row < 64; ++row) {
+        for (uint32_t column = 0; column < 512; ++column) {
+            const SLxBulbValue color{static_cast<uint8_t>(40 + row * 2 + random() % 30),
+                                     static_cast<uint8_t>(20 + column / 8 + random() % 30),
+                                     static_cast<uint8_t>(90 - row + random() % 30)};
+            const ConstBulbView played(ground.layout, Frame(2).BulbData());
+            if (ColorAt(played, row, column) == SLxBulbValue())
+                ground.layout.SetBulbPixel(row, column, Frame(2).BulbData(), color);
+            ground.layout.SetBulbPixel(row, column, Frame(2).CombinedBulbData(), color);
+        }
+    }
+    FontRecord font = Frame(2).TextHdr()->fonts[0];
+    SetFieldText(font.face, "Of nobody's making");
+    Frame(2).TextHdr()->fonts[0] = font;
+    View().Sequence().Texts().Forget(&Frame(2));
+    View().Sequence().SetModified();
+    Do(kFileSave);
+
+    const auto reopen = [&] {
+        m_window.emplace();
+        m_window->show();
+        ASSERT_TRUE(m_window->OpenDocument(path));
+        Do(kLastFrame);
+    };
+    reopen();
+    ASSERT_EQ(Frame(2).GetBulbObj()->GetCompressMethod(), LX_BULB_CINEPAK);
+    Do(kPencilTool);
+    Drag({80, 5}, {120, 5});  // of the rows that are packed together with the text
+    Do(kFileSave);
+    reopen();
+    const std::vector<std::byte> played = Frame(2).GetBulbObj()->Picture();
+    for (uint32_t column = 80; column <= 120; ++column)
+        EXPECT_GT(ColorAt({View().Sequence().Layout(), played.data()}, 5, column).green, 200) << column;
 }
 
 TEST_F(TextFrames, TheDialogEditsTheTextAtHand) {
