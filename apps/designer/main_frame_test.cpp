@@ -154,6 +154,20 @@ TEST_F(DesignerWindow, EveryToolDrawsInEveryFormat) {
     }
 }
 
+TEST_F(DesignerWindow, ACurveThatWasOnlyBegunIsGoneWithItsTool) {
+    CLxeditView& view = Open("16x80.Mono1.I");
+    const QImage dark = view.Picture();
+    Do(kBezierTool);
+    Drag({40, 4}, {40, 4});
+    const QPoint place = view.PlaceOf({60, 12, 1, 1}).center();
+    QMouseEvent move(QEvent::MouseMove, place, view.viewport()->mapToGlobal(place), Qt::NoButton, Qt::NoButton, {});
+    QApplication::sendEvent(view.viewport(), &move);
+    EXPECT_NE(view.Picture(), dark);
+    Do(kMoveTool);
+    EXPECT_EQ(view.Picture(), dark);
+    EXPECT_TRUE(view.Sequence().Edits(1)->IsEmpty());
+}
+
 TEST_F(DesignerWindow, ColoursArePickedAndErased) {
     Open("16x80.RGB16MB.L");
     QTest::mouseClick(Control<CPaletteButton>(*m_window, 1034 + 4), Qt::LeftButton);  // green

@@ -487,9 +487,8 @@ void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
     if (!Edits() || !m_live.HasEdit()) return;
     viewport()->update();
-    if (!m_live.Commit(*Edits())) return;
-    m_redo.Clear();
-    m_doc.Drawn(m_frame);
+    if (m_live.Commit(*Edits())) m_redo.Clear();
+    if (!Edits()->Picture().Changed().IsEmpty()) m_doc.Drawn(m_frame);  // or what was only begun would stay in sight
 }
 
 // What is typed next goes on where the text ended.
