@@ -186,6 +186,8 @@ std::shared_ptr<const ColorLookup> LookupBuilder::Build(tag_LX_SIGN_COLOR color)
         Fill<1>(*lookup, ofColor);
     else
         Fill<4>(*lookup, ofColor);
+    // Green bulbs are shown with some red. Where there are no levels, their pictures would come back amber.
+    if (color == LX_TRI3 || color == LX_QUAD16) (*lookup)[ColorLookup::Index(128, 200, 0)].red = 0;
     return lookup;
 }
 

@@ -257,6 +257,29 @@ TEST(CopyBulbs, SquaresOfFourBecomeOneBulbWhereFormatsMixColours) {
     EXPECT_EQ(ColorAt(part, 0, 0), (SLxBulbValue{0, 0, 170, 0}));
 }
 
+TEST(CopyBulbs, SignsWithoutLevelsKeepTheColoursThatTheyHave) {
+    const SLxBulbValue red{.red = 1}, green{.green = 1}, amber{.green = 1, .red = 1};
+    BulbPicture tri(2, 8, LX_TRI3);
+    for (const auto& [column, color] : {std::pair{0u, red}, {2u, green}, {4u, amber}})
+        for (uint32_t i = 0; i < 4; ++i) tri.layout.SetBulbPixel(i / 2, column + i % 2, tri.bulbs.data(), color);
+    // There and back.
+    for (const tag_LX_SIGN_COLOR format : {LX_RGB16M, LX_RGB32KB, LX_RGB16MB})
+        EXPECT_EQ(ConvertBulbs(ConvertBulbs(tri, format), LX_TRI3), tri) << kSignColorNames[format];
+    const BulbPicture back = ConvertBulbs(ConvertBulbs(tri, LX_QUAD16), LX_TRI3);
+    for (uint32_t i = 0; i < 4; ++i) EXPECT_EQ(ColorAt(back, i / 2, 2 + i % 2), i == 2 ? green : SLxBulbValue());
+    // Squares of a red, a green and a white lamp.
+    for (const tag_LX_SIGN_COLOR format : {LX_QUAD16, LX_QUAD256, LX_QUAD64K, LX_QUAD16M}) {
+        const auto most = static_cast<uint8_t>(MaxLevel(format));
+        BulbPicture quads(2, 8, format);
+        quads.layout.SetBulbPixel(0, 0, quads.bulbs.data(), {.red = most});
+        quads.layout.SetBulbPixel(1, 2, quads.bulbs.data(), {.green = most});
+        quads.layout.SetBulbPixel(1, 5, quads.bulbs.data(), {.white = most});
+        const BulbPicture merged = ConvertBulbs(quads, LX_TRI3, true);
+        for (const auto& [column, color] : {std::pair{0u, red}, {1u, green}, {2u, amber}, {3u, SLxBulbValue()}})
+            EXPECT_EQ(ColorAt(merged, 0, column), color) << kSignColorNames[format] << column;
+    }
+}
+
 TEST(CopyBulbs, OtherFormatsGetTheSameWhateverWindowsShow) {
     BulbPicture quads(2, 8, LX_QUAD256);
     quads.layout.SetBulbPixel(0, 0, quads.bulbs.data(), {.red = 3});

@@ -97,6 +97,11 @@ const MasterColors& TrueColors() {
 // levels every colour gets its share of them.
 SLxBulbValue MergeSquare(const SLxBulbValue& lamps, tag_LX_SIGN_COLOR from, uint32_t most) {
     const auto level = [](uint32_t value) { return static_cast<uint8_t>(value); };
+    if (most == 1) {  // full light or none
+        const bool isWhite = lamps.red == 0 && lamps.green == 0 && lamps.blue == 0;
+        const auto lit = [&](uint32_t lamp) { return level(2 * (isWhite ? lamps.white : lamp) > MaxLevel(from)); };
+        return {lit(lamps.blue), lit(lamps.green), lit(lamps.red), 0};
+    }
     if (MaxLevel(from) == 1) {
         const auto mixed = [&](uint32_t lamp) { return level((2 * lamp + lamps.white) * most / 3); };
         return {mixed(lamps.blue), mixed(lamps.green), mixed(lamps.red), 0};

@@ -10,9 +10,14 @@ namespace {
 
 using platform::Color;
 
-// Letters that the sign would show dark get full light.
-Color Lit(Color color, tag_LX_SIGN_COLOR format) {
+// Levels keep their share of the brightest one. Letters that the sign would show dark get full light.
+Color ToFormat(Color color, tag_LX_SIGN_COLOR from, tag_LX_SIGN_COLOR format) {
     const auto most = static_cast<uint8_t>(MaxLevel(format));
+    for (uint8_t* level : {&color.blue, &color.green, &color.red, &color.reserved}) {
+        const uint32_t former = std::min<uint32_t>(*level, MaxLevel(from));
+        const uint32_t scaled = (former * most + MaxLevel(from) / 2) / MaxLevel(from);
+        *level = static_cast<uint8_t>(former ? std::max(scaled, 1u) : 0);
+    }
     const auto light = [most](std::initializer_list<uint8_t*> levels) {
         if (std::ranges::any_of(levels, [](const uint8_t* level) { return *level; })) return;
         for (uint8_t* level : levels) *level = most;
@@ -36,16 +41,16 @@ Color Lit(Color color, tag_LX_SIGN_COLOR format) {
     return color;
 }
 
-void CopyFields(const CLxDataFrame& from, CLxDataFrame& to, const BulbRect& whole, const SignSize& sign,
+void CopyFields(const CLxDataFrame& from, const SLxBulbLayout& layout, CLxDataFrame& to, const SignSize& sign,
                 const BulbRect& area) {
     std::ranges::copy(from.DataHdr()->fonts, to.DataHdr()->fonts);
     for (int input = 0; input < kDataInputs; ++input) to.SetTemplateName(input, from.GetPtrToTemplateName(input));
     for (int i = 0; i < from.GetNumFieldsUsed(); ++i) {
         tag_LX_DATA_FLD& field = to.DataHdr()->fields[i];
         field = from.DataHdr()->fields[i];
-        field.textColor = Lit(field.textColor, sign.color);
+        field.textColor = ToFormat(field.textColor, layout.color, sign.color);
         if (field.kind && !area.IsEmpty())
-            PlaceField(field, whole, area, static_cast<int>(sign.rows), static_cast<int>(sign.columns));
+            PlaceField(field, WholeOf(layout), area, static_cast<int>(sign.rows), static_cast<int>(sign.columns));
         to.SetFieldDescription(i, from.GetPtrToFieldDescription(i));
         to.SetFieldSampleText(i, from.GetPtrToFieldSampleText(i));
     }
@@ -70,7 +75,7 @@ CLxGphFrame& SourceFrame::Begin(LooseFrame& loose, const SignSize& sign, const B
     CLxGphFrame* made = nullptr;
     if (stored.AttachToFile(m_dataFrame, false)) {
         auto& data = loose.Begin<CLxDataFrame>();
-        CopyFields(stored, data, WholeOf(m_layout), sign, area);
+        CopyFields(stored, m_layout, data, sign, area);
         made = &data;
     } else {
         made = &loose.Begin<CLxGphFrame>();

@@ -156,5 +156,33 @@ TEST_F(PlacedFramesTest, KeepTheirTimesFieldsAndData) {
     EXPECT_EQ(made.GetPtrToTemplateName(1), "Scores");
 }
 
+TEST_F(PlacedFramesTest, LettersOfFieldsKeepTheirShareOfTheLight) {
+    using platform::Color;
+    const struct {
+        tag_LX_SIGN_COLOR from, to;
+        Color color, expected;
+    } cases[] = {
+        {LX_RGB4K, LX_RGB16MB, {0, 0, 15}, {0, 0, 255}},
+        {LX_RGB16MB, LX_RGB4K, {0, 128, 255}, {0, 8, 15}},
+        {LX_RGB16M, LX_RGB64, {0, 0, 9}, {0, 0, 1}},
+        {LX_TRI3, LX_TRI256, {0, 1, 0}, {0, 15, 0}},
+        {LX_MONO1, LX_MONO64, {0, 0, 1}, {0, 0, 63}},
+        {LX_QUAD16, LX_QUAD256, {0, 0, 1, 1}, {0, 0, 3, 3}},
+        {LX_RGB4K, LX_RGB16MB, {255, 255, 255, 255}, {255, 255, 255, 255}},  // as new fields have it
+        {LX_RGB16M, LX_MONO16, {0, 255, 0}, {0, 15, 15}},                    // would be dark
+    };
+    for (const auto& test : cases) {
+        Create(m_source, "C:\\From.SQX", BulbPicture(16, 32, test.from));
+        Create(m_made, "C:\\To.SQX", BulbPicture(16, 32, test.to));
+        tag_LX_DATA_FLD& field = AddFrame<CLxDataFrame>(m_source, "dat ").DataHdr()->fields[0];
+        field.kind = 2;
+        field.textColor = test.color;
+        Fetch({1}, {{0, 0, 32, 16}, {}});
+        const auto& made = dynamic_cast<CLxDataFrame&>(*m_made.FrameToEdit(1));
+        EXPECT_EQ(Color(made.DataHdr()->fields[0].textColor), test.expected)
+            << kSignColorNames[test.from] << " to " << kSignColorNames[test.to];
+    }
+}
+
 }  // namespace
 }  // namespace designer
