@@ -225,6 +225,9 @@ TEST_F(Conversion, PicturesBecomeOneSequence) {
     CLxSequenceFile all;
     ASSERT_TRUE(all.Open(std::string(kOut) + "All.SQX", LxOpenRead));
     ASSERT_EQ(all.FrameCount(), 8);
+    for (int number = 1; number <= 8; ++number)
+        EXPECT_EQ(dynamic_cast<CLxGphFrame&>(*all.Frame(number)).GphHdr()->holdTime, 3 * kFrameTicksPerSecond);
+    EXPECT_EQ(all.SosData()->pixelTech, LX_LED);
     EXPECT_EQ(all.Picture(7), FrameOf(Gradient(37, 30)));
 }
 

@@ -7,6 +7,7 @@
 
 #include "apps/converter/engine/shown_source.h"
 #include "apps/converter/engine/source_files.h"
+#include "libs/datafile/file_names.h"
 #include "libs/datafile/graphic_frame.h"
 #include "libs/datafile/registry.h"
 #include "libs/import/import_run.h"
@@ -24,7 +25,8 @@ using namespace platform;
 
 namespace {
 
-constexpr int kLookForCancel = 100;  // milliseconds
+constexpr int kLookForCancel = 100;                             // milliseconds
+constexpr uint32_t kPhotographTime = 3 * kFrameTicksPerSecond;  // that each stays
 
 unsigned Processors() {
     return std::max(1u, std::thread::hardware_concurrency());
@@ -37,7 +39,13 @@ size_t MostBegun() {
 void PlaceFrame(const ImportRun::Frame& made, LooseFrame& loose) {
     auto& frame = loose.Begin<CLxGphFrame>();
     std::ranges::copy(made.bulbs, frame.BulbData());
-    if (made.holdTime) frame.GphHdr()->holdTime = made.holdTime;
+    frame.GphHdr()->holdTime = made.holdTime ? made.holdTime : kPhotographTime;
+}
+
+// That of the sign whose folder it is; elsewhere one that has such colours.
+tag_LX_PIXEL_TECH PixelTechFor(const std::string& destination, tag_LX_SIGN_COLOR color) {
+    const tag_LX_PIXEL_TECH technology = CLxFiles(destination).GetPixelTech();
+    return CLxFiles::IsColorAndPixelTechValid(color, technology) ? technology : LX_LED;
 }
 
 // For a unit at the first output that plays the file.
@@ -291,7 +299,7 @@ void CConvertEngine::MakeOfLwSequence(File& file) {
 bool CConvertEngine::CreateDestination(File& file, CLxSequenceFile& sequence) const {
     const SignSize& sign = m_order.sign;
     if (!sequence.OpenCreate(file.destination, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns),
-                             sign.color, LX_INCANDESCENT)) {
+                             sign.color, PixelTechFor(file.destination, sign.color))) {
         file.problem = "Unable to Open Orvid Sequence " + file.destination + "!\n" + sequence.GetPtrToErrorString();
         return false;
     }

@@ -89,9 +89,9 @@ bool BringFrames(CLxeditView& view, const std::function<TakenFrames(CLxTempSeque
     view.FinishEdit();
     const auto made = CreateTempSequence(view.Sequence());
     const TakenFrames taken = made ? fill(*made) : std::nullopt;
-    if (!taken || AddFramesFromSequence(view, *made, *taken) == 0) return false;
-    view.GoTo(view.CurrentFrame() + 1);
-    return true;
+    const int count = taken ? AddFramesFromSequence(view, *made, *taken) : 0;
+    if (count > 0) view.GoTo(view.CurrentFrame() + count);
+    return count > 0;
 }
 
 int AddFramesFromSequence(CLxeditView& view, CLxSequenceFile& source, ArrivingHeaders headers) {

@@ -65,8 +65,8 @@ enum class ArrivingHeaders {
     Own,
 };
 
-// The first of them is on show then; false when none came. `fill` makes them, and gives nothing when the person takes
-// none.
+// The last of them is on show then, so that the next ones follow it; false when none came. `fill` makes them, and gives
+// nothing when the person takes none.
 using TakenFrames = std::optional<ArrivingHeaders>;
 bool BringFrames(CLxeditView& view, const std::function<TakenFrames(CLxTempSequence& made)>& fill);
 TakenFrames TakenIn(QDialog& dialog, ArrivingHeaders headers);  // which it shows

@@ -36,6 +36,24 @@ TEST_F(ArrivingFrames, ComeBehindTheFrameOnShow) {
     EXPECT_EQ(CLxRiffFile::FindTmpLxFiles(), before);
 }
 
+TEST_F(ArrivingFrames, ComeBehindThoseThatCameBefore) {
+    CLxeditView& view = Open("16x80.Mono1.I");
+    for (const uint32_t holdTime : {1, 2, 3}) {
+        EXPECT_TRUE(BringFrames(view, [&](CLxTempSequence& made) -> TakenFrames {
+            for (const int number : {1, 2}) {
+                made.AddFrame(FourCC("grp "), -1);
+                static_cast<CLxGphFrame*>(made.Frame(number))->GphHdr()->holdTime = holdTime;
+            }
+            return ArrivingHeaders::Own;
+        }));
+    }
+    std::vector<uint32_t> marks;
+    for (int number = 2; number <= view.Sequence().FrameCount(); ++number)
+        marks.push_back(MarkOf(view.Sequence().Frame(number)));
+    EXPECT_EQ(marks, (std::vector<uint32_t>{1, 1, 2, 2, 3, 3}));
+    EXPECT_EQ(view.CurrentFrame(), 7);
+}
+
 TEST_F(ArrivingFrames, ComeFromTheSequenceItselfAsItIsNow) {
     CLxeditView& view = Open("16x80.Mono1.I");
     CLxeditDoc& document = view.Sequence();

@@ -109,7 +109,7 @@ TEST_F(ImportDialog, FilmsComeWithTheirTimesAndSound) {
     EXPECT_EQ(Marks(), (std::vector<uint32_t>{0, 5, 5, 4, 5}));
     for (int i = 0; i < 4; ++i) EXPECT_EQ(static_cast<int>(document.Bulbs(3 + i).at(0)), (6 - i) * 4) << i;
 
-    EXPECT_EQ(view.CurrentFrame(), 2);
+    EXPECT_EQ(view.CurrentFrame(), 6) << "the last picture";
     const auto* transmit = dynamic_cast<CLxTxdFrame*>(document.Frame(2));
     ASSERT_TRUE(transmit);
     EXPECT_STREQ(transmit->TxdFrame()->description, "Anthem");

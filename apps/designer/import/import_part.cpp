@@ -17,11 +17,9 @@ namespace {
 
 constexpr int32_t kChimewave = 1;  // a protocol
 
-// Before the frame on show, and on show itself then: it names the sound that another computer plays.
-void AddTxdFrame(CLxeditView& view, std::string_view sound) {
-    CLxeditDoc& document = view.Sequence();
-    const int number = document.InsertFrame(FourCC("txd "), view.CurrentFrame());
-    if (number < 1) return;
+// It names the sound that another computer plays. The frame on show stays there.
+void AddTxdFrame(CLxeditDoc& document, int number, std::string_view sound) {
+    if (document.InsertFrame(FourCC("txd "), number) != number) return;
     tag_LX_TXD_FRM& record = *static_cast<CLxTxdFrame*>(document.FrameToEdit(number))->TxdFrame();
     sound = sound.substr(0, sizeof record.data - 1);
     SetFieldText(record.description, sound);
@@ -29,7 +27,6 @@ void AddTxdFrame(CLxeditView& view, std::string_view sound) {
     record.byteCount = static_cast<uint16_t>(sound.size());
     std::ranges::copy(sound, reinterpret_cast<char*>(record.data));
     document.Changed(number);
-    view.GoTo(number);
 }
 
 }  // namespace
@@ -91,6 +88,7 @@ void ImportPart::ImportVideo() {
 }
 
 void ImportPart::Import(const std::function<bool(CDlgImportControl&)>& open) {
+    const int first = m_view.CurrentFrame() + 1;
     std::string sound;
     const bool hasFrames = BringFrames(m_view, [&](CLxTempSequence& made) -> TakenFrames {
         CDlgImportControl dialog(&m_view, made, FreeFrames(m_view.Sequence()), m_view.Bench().settings);
@@ -98,7 +96,7 @@ void ImportPart::Import(const std::function<bool(CDlgImportControl&)>& open) {
         sound = dialog.SavedSound();
         return dialog.IsFilm() ? ArrivingHeaders::OwnTimes : ArrivingHeaders::Default;
     });
-    if (hasFrames && !sound.empty()) AddTxdFrame(m_view, sound);
+    if (hasFrames && !sound.empty()) AddTxdFrame(m_view.Sequence(), first, sound);
 }
 
 }  // namespace designer

@@ -109,7 +109,7 @@ TEST_F(Templates, BecomeFramesTheNewestFirst) {
     ASSERT_TRUE(Do(kImportTemplate));
     const CLxeditDoc& document = view.Sequence();
     ASSERT_EQ(document.FrameCount(), 3);
-    EXPECT_EQ(view.CurrentFrame(), 2);
+    EXPECT_EQ(view.CurrentFrame(), 3);
     EXPECT_EQ(ColorOf(document.Played(2), document.Layout(), 0, 0), "g");
     EXPECT_EQ(ColorOf(document.Played(3), document.Layout(), 31, 127), "r");
 }

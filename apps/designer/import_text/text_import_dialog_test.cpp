@@ -10,6 +10,7 @@
 #include "apps/designer/main_frame_testing.h"
 #include "libs/datafile/text_frame.h"
 #include "platform/window/spin_box.h"
+#include "platform/window/standard_commands.h"
 
 namespace designer {
 namespace {
@@ -52,6 +53,7 @@ TEST_F(TextImports, ShowWhatSignsShow) {
         } kLooks[] = {{false, false, false}, {false, true, false}, {true, false, false},
                       {true, true, false},   {true, false, true},  {true, true, true}};
         for (const auto& look : kLooks) {
+            const int first = view.CurrentFrame() + 1;
             Import("http://orvid/a or call", [&](QDialog& dialog) {
                 Click(dialog, kSettings);
                 QDialog& settings = *dialog.findChild<QDialog*>();
@@ -60,7 +62,7 @@ TEST_F(TextImports, ShowWhatSignsShow) {
                 if (look.isDark) QTest::keyClick(&dialog, Qt::Key_F8);  // exchanges the colours
                 Click(dialog, kOkButton);
             });
-            ASSERT_GT(view.CurrentFrame(), 1);
+            view.GoTo(first);
             const auto& frame = dynamic_cast<const CLxTextFrame&>(*document.Frame(view.CurrentFrame()));
             std::vector<std::byte> drawn = frame.Combined().Picture();
             FramePicture room(document.Layout());
@@ -69,6 +71,7 @@ TEST_F(TextImports, ShowWhatSignsShow) {
             EXPECT_GT(LitBulbs(), 20) << sign << &look - kLooks;
             EXPECT_THAT(std::string(frame.GetPtrToTextString()), HasSubstr("http:////"));
         }
+        EXPECT_TRUE(Do(kFileSave) && Do(kFileClose));
     }
 }
 

@@ -119,6 +119,7 @@ std::vector<QImage> DrawTenFrames(const std::string& path) {
     InNextDialog([](QDialog& import) { Click(import, 1); });
     hand.Do(kImportText);
     SetFileHook(former);
+    hand.View().GoTo(hand.View().CurrentFrame() - 1);
     looks.push_back(hand.View().Picture());
     hand.Do(kLastFrame);
     looks.push_back(hand.View().Picture());
