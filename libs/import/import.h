@@ -8,3 +8,4 @@
 #include "libs/import/import_sound.h"
 #include "libs/import/import_source.h"
 #include "libs/import/picture_effects.h"
+#include "libs/import/picture_kinds.h"

@@ -113,6 +113,13 @@ bool IsBareDib(std::string_view file) {
     return file.size() > 16 && Load32(file.data()) == 40 && Load16(&file[12]) == 1;
 }
 
+// The library takes these for damaged.
+bool IsGiantPng(std::string_view file) {
+    constexpr size_t kWidth = 16, kHeight = 20;
+    const auto side = [&](size_t at) { return __builtin_bswap32(Load32(&file[at])); };
+    return file.size() >= kHeight + 4 && std::max(side(kWidth), side(kHeight)) > uint32_t{kMaxPictureSide};
+}
+
 }  // namespace
 
 Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, double seconds, PictureProblem* problem) {
@@ -128,7 +135,8 @@ Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, do
     Complaint complaint;
     Owned<Image> image(read(info.get(), file.data(), file.size(), complaint));
     const bool isCutOff = image && complaint.Says("premature end");
-    if (problem && complaint.Kind() == ResourceLimitError) *problem = PictureProblem::TooLarge;
+    const bool isTooLarge = complaint.Kind() == ResourceLimitError || (kind == "PNG"sv && IsGiantPng(file));
+    if (problem && isTooLarge) *problem = PictureProblem::TooLarge;
     if (problem && isCutOff) *problem = PictureProblem::CutOff;
     return isCutOff ? nullptr : std::move(image);
 }
@@ -252,7 +260,7 @@ std::string WriteByLibrary(const Bitmap& bitmap, const char* kind, int quality) 
 std::string WritePicture(const Bitmap& bitmap, PictureFormat format, const PictureOutput& output) {
     if (bitmap.IsEmpty()) return {};
     const Format& possible = FormatOf(format);
-    const int own = format == PictureFormat::Jpeg                     ? 24  // which has greys, but no colour tables
+    const int own = format == PictureFormat::Jpeg                    ? 24  // which has greys, but no colour tables
                     : bitmap.Bits() == 1 && !IsBlackAndWhite(bitmap) ? 4
                                                                      : bitmap.Bits();
     const int bits = NearestBits(possible, output.bits ? output.bits : own);

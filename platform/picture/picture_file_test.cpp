@@ -99,8 +99,9 @@ TEST(PictureFile, WritesEveryFormatWithEveryDepth) {
 
 TEST(PictureFile, FewColorsStayWhateverTheDepth) {
     const Color colors[] = {{0, 0, 200}, {0, 255, 0}, {10, 20, 30}, {255, 0, 0}, kWhite};
-    for (const PictureFormat format : {PictureFormat::Bmp, PictureFormat::Png, PictureFormat::Pcx,
-                                       PictureFormat::MacPicture, PictureFormat::Photoshop, PictureFormat::WordPerfect}) {
+    for (const PictureFormat format :
+         {PictureFormat::Bmp, PictureFormat::Png, PictureFormat::Pcx, PictureFormat::MacPicture,
+          PictureFormat::Photoshop, PictureFormat::WordPerfect}) {
         for (int count = 1; count <= 5; ++count) {
             Bitmap picture(37, 5, 24);
             for (int x = 0; x < 37; ++x) Fill(picture, {x, 0, 1, 5}, picture.PixelFor(colors[x % count]));
@@ -109,8 +110,9 @@ TEST(PictureFile, FewColorsStayWhateverTheDepth) {
                 for (const int bits : {0, 4, 8}) {
                     const auto back = ReadPicture(WritePicture(*source, format, {.bits = bits}));
                     ASSERT_TRUE(back);
-                    EXPECT_EQ(Difference(*back, picture), 0) << "format " << static_cast<int>(format) << ", " << count
-                                                             << " colours, " << bits << " of " << source->Bits() << " bits";
+                    EXPECT_EQ(Difference(*back, picture), 0)
+                        << "format " << static_cast<int>(format) << ", " << count << " colours, " << bits << " of "
+                        << source->Bits() << " bits";
                 }
             }
         }
@@ -246,6 +248,10 @@ TEST(PictureFile, TellsWhyThereIsNone) {
     EXPECT_EQ(problem, PictureProblem::CutOff);
     EXPECT_TRUE(ReadPicture(photo.substr(0, photo.size() - 2))) << "only the mark at the end is missing";
     EXPECT_FALSE(ReadPicture(large, 24, &problem));
+    EXPECT_EQ(problem, PictureProblem::TooLarge);
+    std::string wide = WritePng(Gradient(8, 8));
+    wide.replace(16, 4, std::string("\0\0\x80\1", 4));  // 32,769 columns
+    EXPECT_FALSE(ReadPicture(wide, 24, &problem));
     EXPECT_EQ(problem, PictureProblem::TooLarge);
     EXPECT_FALSE(ReadPicture("no picture", 24, &problem));
     EXPECT_EQ(problem, PictureProblem::Damaged);

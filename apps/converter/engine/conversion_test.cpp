@@ -327,6 +327,13 @@ TEST_F(Conversion, CancelKeepsWhatIsThere) {
     EXPECT_THAT(m_questions, IsEmpty());
 }
 
+TEST(SourceFiles, PicturesAreKnownByTheirNames) {
+    for (const char* name : {"a.bmp", "A.JPEG", "a.jpg", "a.gif", "a.tif", "a.tiff", "a.b.png"})
+        EXPECT_EQ(GetFileKind(name), FileKind::Picture) << name;
+    for (const char* name : {"a", "bmp", "a.bmp.txt", "a.jp", "a.", ""})
+        EXPECT_EQ(GetFileKind(name), FileKind::Unknown) << name;
+}
+
 TEST(SourceFiles, FoldersTellTheSign) {
     struct Case {
         const char* folder;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/import/picture_kinds.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -11,8 +12,6 @@ using platform::EqualNoCase;
 namespace converter {
 namespace {
 
-constexpr std::string_view kPictures[] = {".BMP", ".JPG", ".PNG", ".TGA", ".WPG", ".EPS", ".PCD",
-                                          ".PCX", ".CMP", ".DIB", ".PSD", ".MAC", ".PCT"};
 constexpr std::string_view kSequence = "SQX";
 
 std::string_view WithoutExtension(std::string_view path) {
@@ -30,7 +29,7 @@ FileKind GetFileKind(std::string_view path) {
     const auto is = [&](std::string_view other) { return EqualNoCase(extension, other); };
     if (is(".AVI")) return FileKind::Film;
     if (is(".SEQ")) return FileKind::OlderSequence;
-    return std::ranges::any_of(kPictures, is) ? FileKind::Picture : FileKind::Unknown;
+    return IsPictureName(path) ? FileKind::Picture : FileKind::Unknown;
 }
 
 SourceFolder FindSourceFiles(std::string_view folder) {

@@ -203,6 +203,7 @@ void CDlgCombineFrames::DataChanged() {
 void CDlgCombineFrames::Browse(const Layer& layer, CombinedLayer& its) {
     CLxCmnDlgFileSel dialog(this);
     dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
+    dialog.SetMustExist();
     dialog.SetPath(m_lastPath);
     const std::string path = dialog.DoFileSelection();
     if (path.empty()) return;

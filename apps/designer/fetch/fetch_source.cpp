@@ -63,6 +63,7 @@ std::string AskForFetchSource(const std::string& former, QWidget* parent) {
     if (IsOlder(former)) return AskForOlderSequence(FileQuestion::Open, parent);
     CLxCmnDlgFileSel dialog(parent);
     dialog.SetType(LX_FILE_SEQUENCE_OR_PALETTE);
+    dialog.SetMustExist();
     return dialog.DoFileSelection();
 }
 

@@ -5,6 +5,7 @@
 
 #include "common/bulb_layout.h"
 #include "libs/import/import_source.h"
+#include "libs/import/picture_kinds.h"
 #include "platform/base/prompt.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
@@ -31,7 +32,6 @@ enum Cell {
 };
 
 constexpr int kEmptyRows = 25;  // below the pictures
-constexpr char kPictures[] = "*.bmp;*.cmp;*.dib;*.eps;*.jpg;*.mac;*.pcd;*.pct;*.pcx;*.png;*.psd;*.tga;*.tif;*.wpg";
 
 // Shows nothing in empty rows.
 template <class Class, class Value>
@@ -104,7 +104,7 @@ void CTemplateGridCtrl::ChoosePicture(int item) {
     std::vector<TemplateRow> rows = Rows();
     TemplateRow& row = rows[static_cast<size_t>(item)];
     const auto path =
-        AskForFile({.path = row.path, .extension = "bmp", .filters = {{"(All Valid Files)", kPictures}}}, this);
+        AskForFile({.path = row.path, .extension = "bmp", .filters = {{"(All Valid Files)", PictureNames()}}}, this);
     if (!path) return;
     struct Read {
         std::string problem;

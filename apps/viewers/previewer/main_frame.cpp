@@ -70,6 +70,7 @@ void CMainFrame::AddMenus() {
 void CMainFrame::ChooseFile() {
     CLxCmnDlgFileSel dialog(this);
     dialog.SetType(LX_FILE_SEQUENCE);
+    dialog.SetMustExist();
     dialog.DeletePreviewMenuItem();
     if (const std::string path = dialog.DoFileSelection(); !path.empty()) Open(path);
 }

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr char kLocations[] = "File Locations", kLastChoice[] = "Previous Selection", kTreeWidth[] = "Tree Right Edge";
+constexpr char kLastPalette[] = "Previous Palette Selection";
 
 constexpr struct {
     const char* name;
@@ -63,17 +64,19 @@ std::string FilePlace::Path() const {
     return platform::Join(Folder(), name + "." + extension);
 }
 
-FilePlace LastPlace() {
+FilePlace LastPlace(bool isForPalettes) {
     FilePlace place;
     CLxRegistryKey key;
-    if (!key.OpenUserRegistryKey(kLocations, kLastChoice)) return place;
+    const bool isOpen = (isForPalettes && key.OpenUserRegistryKey(kLocations, kLastPalette)) ||
+                        key.OpenUserRegistryKey(kLocations, kLastChoice);
+    if (!isOpen) return place;
     for (const auto& [name, part] : kStoredParts) key.GetRegistryString(name, place.*part);
     return place;
 }
 
 void KeepLastPlace(const FilePlace& place) {
     CLxRegistryKey key;
-    if (!key.CreateUserRegistryKey(kLocations, kLastChoice)) return;
+    if (!key.CreateUserRegistryKey(kLocations, place.extension == "SPX" ? kLastPalette : kLastChoice)) return;
     for (const auto& [name, part] : kStoredParts) key.SetRegistryString(name, place.*part);
 }
 

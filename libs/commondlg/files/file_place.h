@@ -24,8 +24,8 @@ struct FilePlace {
     friend bool operator==(const FilePlace&, const FilePlace&) = default;
 };
 
-// The user's last choice, and how wide the tree was, from one dialog to the next.
-FilePlace LastPlace();
+// The user's last choice, and how wide the tree was, from one dialog to the next. Palettes have a place of their own.
+FilePlace LastPlace(bool isForPalettes = false);
 void KeepLastPlace(const FilePlace& place);
 int LastTreeWidth();  // 0 at first
 void KeepTreeWidth(int width);

@@ -54,6 +54,11 @@ TEST(FilePlace, TheLastOneIsRemembered) {
     KeepLastPlace(place);
     KeepTreeWidth(217);
     EXPECT_EQ(LastPlace(), place);
+    EXPECT_EQ(LastPlace(true), place) << "no palette was chosen yet";
+    const FilePlace palette = {"C:\\ORVID", "Palette.Mono1.I", "Demo", "Warm", "SPX"};
+    KeepLastPlace(palette);
+    EXPECT_EQ(LastPlace(true), palette);
+    EXPECT_EQ(LastPlace(), place) << "whoever looks for sequences next sees them";
     EXPECT_EQ(LastTreeWidth(), 217);
 }
 

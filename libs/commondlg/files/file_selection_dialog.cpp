@@ -218,6 +218,11 @@ void CLxCmnDlgFileSel::contextMenuEvent(QContextMenuEvent* event) {
     m_menu->exec(event->globalPos());
 }
 
+void CLxCmnDlgFileSel::SetType(tag_LX_FILE_TYPE type) {
+    m_kinds = KindsOf(type);
+    if (type == LX_FILE_PALETTE && !m_isStartGiven) m_start = LastPlace(true);
+}
+
 void CLxCmnDlgFileSel::SetPath(std::string_view path) {
     if (path.empty()) return;
     m_start = FilePlace::Parse(path);
@@ -408,6 +413,10 @@ void CLxCmnDlgFileSel::accept() {
                 "\nFile already exists.\nPlease verify that the path and file name are correct.\nYes, File is valid "
                 "\nNo, File is not valid \nCancel, Cancel this operation");
         case FileAnswer::AskToCreate:
+            if (m_mustExist) {
+                Ask({m_result + "\nFile not found.", "", platform::PromptIcon::Warning});
+                return Control<QWidget>(kName)->setFocus();
+            }
             return ask("\nFile not found.\nDo you want to create a new file?");
     }
 }

@@ -33,8 +33,9 @@ public:
 
     // All of these before DoFileSelection.
     void SetMode(tag_LX_FILE_MODE mode) { m_mode = mode; }
-    void SetType(tag_LX_FILE_TYPE type) { m_kinds = KindsOf(type); }
-    void SetPath(std::string_view path);  // a file, or any folder above it; an empty one changes nothing
+    void SetType(tag_LX_FILE_TYPE type);
+    void SetMustExist() { m_mustExist = true; }  // or the person is asked whether to create a file of a new name
+    void SetPath(std::string_view path);         // a file, or any folder above it; an empty one changes nothing
 
     // The kind of sign that the file is for; the dialog starts in its folder. False, after messages, for a size that no
     // sign has.
@@ -84,6 +85,7 @@ private:
     std::vector<FileKind> m_kinds = KindsOf(LX_FILE_ANY);
     FilePlace m_start = LastPlace();
     bool m_isStartGiven = false;
+    bool m_mustExist = false;
     std::optional<SignFolder> m_sign;
     bool m_onlyOneSign = false;
     std::optional<std::string> m_signType;  // the only one that is shown

@@ -176,6 +176,16 @@ TEST_F(FileSelection, AsksBeforeAFileIsReplaced) {
                                              testing::StartsWith(path + "\nFile already exists.\n")));
 }
 
+TEST_F(FileSelection, OffersNoNewFileToWhoReadsOne) {
+    const Answers answers;
+    CLxCmnDlgFileSel dialog;
+    dialog.SetType(LX_FILE_SEQUENCE);
+    dialog.SetMustExist();
+    dialog.SetPath(kDefault + "Wellcome.SQX");
+    EXPECT_EQ(Choose(dialog, [](QDialog& open, const Person&) { Click(open, 1), Click(open, 2); }), "");
+    EXPECT_THAT(answers.Texts(), ElementsAre(kDefault + "Wellcome.SQX\nFile not found."));
+}
+
 TEST_F(FileSelection, LeadsToTheTreeWhileNoLibraryIsChosen) {
     CLxCmnDlgFileSel dialog;
     dialog.SetType(LX_FILE_SCHEDULE);
