@@ -7,13 +7,18 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/timing.h"
+#include "libs/datafile/bulb_codecs.h"
 #include "libs/datafile/data_frame.h"
+#include "libs/datafile/sequence_testing.h"
 #include "libs/playback/data_fields.h"
 #include "libs/playback/frame_player.h"
+#include "libs/playback/frame_source.h"
 #include "libs/playback/window_merge.h"
 #include "libs/transitions/effects.h"
 #include "libs/transitions/render.h"
+#include "platform/files/file.h"
 #include "platform/picture/picture_testing.h"
+#include "platform/testing/test_root.h"
 
 namespace {
 
@@ -62,6 +67,35 @@ void Window(benchmark::State& state) {
     CompareWithMemcpy(state, p.picture, [&] { MergeWindow(p.out, kSign, p.Frame(), kSign, 0, 0); });
 }
 BENCHMARK(Window);
+
+// Frames out of a sequence, one after another: pictures that stand for themselves, or say what differs from the one
+// before.
+void Frames(benchmark::State& state, int32_t method) {
+    constexpr char kPath[] = "C:\\A.SQX";
+    constexpr uint32_t kFrames = 30;
+    Pictures p;
+    std::vector<std::byte> previous(kSign.FrameBytes());
+    std::vector<std::pair<int, std::string>> stored;
+    for (uint32_t i = 0; i < kFrames; ++i) {
+        std::vector<std::byte> picture(kSign.FrameBytes());
+        std::fill(picture.begin() + i * 1000, picture.end() - i * 1000, std::byte{200});
+        std::vector<std::byte> code = picture;
+        if (method == LX_BULB_RLE) CompressRLE(picture, code);
+        if (method == LX_BULB_XOR_RLE) CompressXOR_RLE(picture, previous, code);
+        stored.emplace_back(i ? method : int{LX_BULB_RAW},
+                            std::string(reinterpret_cast<char*>((i ? code : picture).data()), (i ? code : picture).size()));
+        previous = picture;
+    }
+    const platform::TestRoot root;
+    if (platform::WriteWhole(kPath, Foreign(stored, kSign))) return state.SkipWithError("no file");
+    std::vector<std::byte> memory(MaxChunkBytes(kSign));
+    const auto source = FrameSource::Open(kPath, kSign, memory);
+    uint32_t number = 0;
+    CompareWithMemcpy(state, p.picture, [&] { source->Frame(number++ % kFrames + 1); });
+}
+BENCHMARK_CAPTURE(Frames, Raw, LX_BULB_RAW);
+BENCHMARK_CAPTURE(Frames, RLE, LX_BULB_RLE);
+BENCHMARK_CAPTURE(Frames, OnTheOneBefore, LX_BULB_XOR_RLE);
 
 // A scoreboard of eight texts beside a clock. Between their changes only the looking for them costs.
 struct Scoreboard final : LiveData {
