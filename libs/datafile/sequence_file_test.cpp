@@ -404,6 +404,38 @@ TEST_F(SequenceFile, PicturesThatBuildOnOthersStandForThemselvesWhileTheyAreEdit
     EXPECT_EQ(PictureOf(file, 1) + PictureOf(file, 2), std::string(16, '\x07') + std::string(16, '\x30'));
 }
 
+// With other frames between them.
+TEST_F(SequenceFile, ColoursOfTextsBuildOnThoseOfTheTextBefore) {
+    const auto text = [](int method, const std::string& color) {
+        tag_LX_TEXT_HDR header{};
+        header.colorCount = 1;
+        header.colorMethod[0] = method;
+        header.colorEnabled[0] = 1;
+        return List("txt ", Chunk("grph", Zeros(80)) +
+                                Chunk("txth", {reinterpret_cast<const char*>(&header), sizeof header}) +
+                                Chunk("bulb", Zeros(16)) + Chunk("tblb", Zeros(16)) + TextChunk("ttxt", "Go") +
+                                List("tinf", Chunk("tclr", color)));
+    };
+    std::string bytes = Foreign({{LX_BULB_RAW, std::string(16, '\x01')}});
+    const std::string between = bytes.substr(bytes.find("LIST"), bytes.find("end ") - bytes.find("LIST"));
+    const std::string differs = Number(32, 4) + "\x9F\x03";
+    bytes.replace(bytes.find("LIST"), between.size(),
+                  text(LX_BULB_RAW, std::string(768, '\x05')) + between + text(LX_BULB_XOR_RLE, differs) + between +
+                      text(LX_BULB_XOR_RLE, differs));
+    platform::Store32(&bytes[4], static_cast<uint32_t>(bytes.size() - 8));
+    platform::Store32(&bytes[bytes.find("lxhd") + 8 + 520], 8);
+    ASSERT_EQ(platform::WriteWhole(kPath, bytes), 0u);
+    for (const LxOpenFlags mode : {LxOpenRead, LxOpenEdit}) {
+        CLxSequenceFile file;
+        ASSERT_TRUE(file.Open(kPath, mode));
+        ASSERT_EQ(file.FrameCount(), 5);
+        for (const auto& [number, color] : {std::pair{5, 5}, {3, 6}, {1, 5}}) {
+            file.UnpackBefore(number);
+            EXPECT_EQ(dynamic_cast<CLxTextFrame&>(*file.Frame(number)).GetFieldColor(0).at(31), std::byte(color));
+        }
+    }
+}
+
 TEST_F(SequenceFile, AFileThatIsLostWhileItIsEditedCostsNobodyAFrame) {
     Save(300);
     const std::string before = Stored();

@@ -22,9 +22,10 @@ void CLxTextFrame::SetBulbCompInfoPtr(SLxBulbCompInfo* settings) {
     m_combined.SetBulbCompInfoPtr(settings);
 }
 
+// A frame that is edited has room for more, which was never packed.
 std::vector<CLxBulbData> CLxTextFrame::Colors() const {
     std::vector<CLxBulbData> colors;
-    m_fields.ForFirst(m_fields.Count(), [&](int i, std::span<std::byte> field) {
+    m_fields.ForFirst(GetNumColorsUsed(), [&](int i, std::span<std::byte> field) {
         if (const CLxColorBulbData color = Color(i, field); color.IsAttached()) colors.push_back(color);
     });
     return colors;

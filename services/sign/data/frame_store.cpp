@@ -42,7 +42,9 @@ Source ReadSource(const FramePlace& place) {
     CLxFrame* frame = hasPlace ? file.Frame(static_cast<int>(place.frame)) : nullptr;
     if (!frame) return source;
     const uint32_t kind = frame->Type();
-    source.result = kind == FourCC("grp ") || kind == FourCC("dat ") ? kStored : kNoPicture;
+    const bool hasPicture =
+        (kind == FourCC("grp ") || kind == FourCC("dat ")) && static_cast<CLxGphFrame*>(frame)->CanUnpack();
+    source.result = hasPicture ? kStored : kNoPicture;
     if (source.result) return source;
     source.header = *static_cast<CLxGphFrame*>(frame)->GphHdr();
     source.bulbs = file.Picture(static_cast<int>(place.frame));
@@ -67,8 +69,8 @@ CLxGphFrame* MakePictureFrame(CLxSequenceFile& file, int number) {
     constexpr uint32_t kGraphic = FourCC("grp ");
     while (file.FrameCount() < number)
         if (file.AddFrame(kGraphic, -1) < 0) return nullptr;
-    const CLxFrame* frame = file.Frame(number);
-    const bool isGraphic = frame && frame->Type() == kGraphic;
+    const auto* frame = dynamic_cast<const CLxGphFrame*>(file.Frame(number));
+    const bool isGraphic = frame && frame->Type() == kGraphic && frame->CanUnpack();
     if (!isGraphic && (!file.RemoveFrame(number) || file.AddFrame(kGraphic, number) != number)) return nullptr;
     return dynamic_cast<CLxGphFrame*>(file.FrameToDraw(number));
 }

@@ -12,7 +12,7 @@ class CSign;
 
 enum StoreResult : int32_t {
     kStored = 0,
-    kNoPicture = 18,  // the source frame is of another kind
+    kNoPicture = 18,  // the source frame is of another kind, or too damaged
     kNoSourceFrame = 19,
     kNotSaved = 21,
     kSourceNotOpened = 23,
