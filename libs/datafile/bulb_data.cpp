@@ -105,8 +105,8 @@ bool CompressCinepak(PictureBytes picture, const SLxBulbCompInfo& settings, Code
 
 bool ExpandCinepak(PictureBytes stored, const SLxBulbCompInfo& settings, std::span<std::byte> picture) {
     std::ranges::fill(picture, std::byte{});
-    if (!IsPacked(settings.color) || picture.size() < settings.pictureSize || stored.size() < kOldHeadSize)
-        return false;
+    const bool isWhole = stored.size() >= std::max(kOldHeadSize, settings.pictureSize / 512);
+    if (!isWhole || !IsPacked(settings.color) || picture.size() < settings.pictureSize) return false;
     size_t head = platform::Load32(stored.data()) == kHeaderSize ? kHeaderSize : kOldHeadSize;
     return stored.size() > head &&
            platform::DecodeCinepak(Text(stored.subspan(head)), UpsideDown<platform::Pixels>(picture, settings));
@@ -160,7 +160,7 @@ size_t LeastSize(int32_t method, size_t pictureSize) {
         case LX_BULB_TOP1:
             return pictureSize / 8;
         case LX_BULB_CINEPAK:
-            return pictureSize / 512;
+            return 0;  // shorter ones are not unpacked
         default:
             return pictureSize;
     }

@@ -63,7 +63,9 @@ void Edit(CLxSequenceFile& file) {
         if (!frame) continue;
         ReadTexts(frame);
         Touch(file.Picture(number));
-        if (number % 3) frame = number % 3 == 1 ? file.FrameToEdit(number) : file.FrameToDraw(number);
+        const auto* picture = dynamic_cast<CLxGphFrame*>(frame);
+        const bool canDraw = !picture || picture->CanUnpack();
+        if (number % 3) frame = number % 3 == 1 || !canDraw ? file.FrameToEdit(number) : file.FrameToDraw(number);
         if (!frame) std::abort();
         if (auto include = dynamic_cast<CLxIncFrame*>(frame)) {
             include->SetFieldPath(include->AddField(), "last");
