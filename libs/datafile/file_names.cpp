@@ -221,6 +221,11 @@ bool CLxFiles::IsColorAndPixelTechValid(tag_LX_SIGN_COLOR color, tag_LX_PIXEL_TE
     }
 }
 
+tag_LX_PIXEL_TECH CLxFiles::PixelTechFor(tag_LX_SIGN_COLOR color, tag_LX_PIXEL_TECH pixelTech) {
+    if (IsColorAndPixelTechValid(color, pixelTech)) return pixelTech;
+    return KindOf(color) == BulbKind::Quad ? LX_INCANDESCENT : LX_LED;
+}
+
 bool CLxFiles::FindFiles(std::vector<std::string>& names, std::string_view pattern, bool folders) {
     const auto found = platform::Find(pattern);
     if (found.empty()) return false;

@@ -83,6 +83,8 @@ public:
 
     // Whether signs of that colour format are built with such pixels.
     static bool IsColorAndPixelTechValid(tag_LX_SIGN_COLOR color, tag_LX_PIXEL_TECH pixelTech);
+    // The same pixels, or those that show such colours where these don't.
+    static tag_LX_PIXEL_TECH PixelTechFor(tag_LX_SIGN_COLOR color, tag_LX_PIXEL_TECH pixelTech);
     bool IsColorAndPixelTechValid() const { return IsColorAndPixelTechValid(m_color, m_pixelTech); }
 
     // The sorted names of the folders or of the files that match a pattern such as "C:\Orvid\Data\*.Sign". False, with

@@ -190,6 +190,13 @@ TEST(FileNames, OnlySomePixelsShowAColorFormat) {
             EXPECT_EQ(valid, c.technologies) << color;
         }
     }
+    for (const tag_LX_PIXEL_TECH made : {LX_INCANDESCENT, LX_REFLECTIVE, LX_LED})
+        for (int color = LX_MONO1; color < LX_NO_COLOR; ++color) {
+            const auto format = static_cast<tag_LX_SIGN_COLOR>(color);
+            const tag_LX_PIXEL_TECH shown = CLxFiles::PixelTechFor(format, made);
+            EXPECT_TRUE(CLxFiles::IsColorAndPixelTechValid(format, shown)) << color;
+            EXPECT_EQ(shown == made, CLxFiles::IsColorAndPixelTechValid(format, made)) << color;
+        }
 }
 
 TEST(FileNames, LibrariesAndFilesAreListedWithoutRegardToCase) {

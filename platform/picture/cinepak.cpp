@@ -40,7 +40,7 @@ void ToRgb(const ConstPixels& picture, int y, uint8_t* rgb) {
     }
 }
 
-// The nearest of the 32 levels that a pixel of 16 bits has, widened again.
+// The nearest of the 32 levels that a pixel of 16 bits has, in the upper bits.
 uint8_t NearestLevel(uint8_t level) {
     return static_cast<uint8_t>((level * 31 + 127) / 255 << 3);
 }

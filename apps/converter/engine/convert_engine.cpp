@@ -42,12 +42,6 @@ void PlaceFrame(const ImportRun::Frame& made, LooseFrame& loose) {
     frame.GphHdr()->holdTime = made.holdTime ? made.holdTime : kPhotographTime;
 }
 
-// That of the sign whose folder it is; elsewhere one that has such colours.
-tag_LX_PIXEL_TECH PixelTechFor(const std::string& destination, tag_LX_SIGN_COLOR color) {
-    const tag_LX_PIXEL_TECH technology = CLxFiles(destination).GetPixelTech();
-    return CLxFiles::IsColorAndPixelTechValid(color, technology) ? technology : LX_LED;
-}
-
 // For a unit at the first output that plays the file.
 bool AddWavTxdFrame(CLxSequenceFile& sequence, std::string_view path) {
     tag_LX_TXD_FRM record{};
@@ -299,7 +293,8 @@ void CConvertEngine::MakeOfLwSequence(File& file) {
 bool CConvertEngine::CreateDestination(File& file, CLxSequenceFile& sequence) const {
     const SignSize& sign = m_order.sign;
     if (!sequence.OpenCreate(file.destination, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns),
-                             sign.color, PixelTechFor(file.destination, sign.color))) {
+                             sign.color,
+                             CLxFiles::PixelTechFor(sign.color, CLxFiles(file.destination).GetPixelTech()))) {
         file.problem = "Unable to Open Orvid Sequence " + file.destination + "!\n" + sequence.GetPtrToErrorString();
         return false;
     }

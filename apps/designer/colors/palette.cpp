@@ -135,12 +135,10 @@ std::string Palette::LoadCustom(const std::string& path) {
     CLxRegistryKey key;
     if (key.CreateUserRegistryKey("Lxedit", Key())) key.SetRegistryString(kCustomFile, path);
     const BulbPattern dark(m_format);
-    std::vector<std::byte> picture(dark.Bulbs().size() + 10);  // a chunk's head before it
     for (int slot = kStandardSlots; slot < kSlots; ++slot) {
-        std::ranges::fill(picture, std::byte{0});
-        auto* frame = dynamic_cast<CLxGphFrame*>(file.Frame(slot - kStandardSlots + 1));
-        if (frame) frame->GetBulbObj()->CopyEx(picture, 0, 1);
-        const auto* bulbs = reinterpret_cast<const uint8_t*>(&picture[8]);
+        std::vector<std::byte> picture = file.Picture(slot - kStandardSlots + 1);
+        picture.resize(dark.Bulbs().size());
+        const auto* bulbs = reinterpret_cast<const uint8_t*>(picture.data());
         m_slots[static_cast<size_t>(slot)] = BulbPattern(m_format, {bulbs, dark.Bulbs().size()});
         Save(slot);
     }

@@ -109,7 +109,7 @@ void CLxeditDoc::Take(std::unique_ptr<CLxSequenceFile> file) {
     m_file = std::move(file);
     const tag_LX_SOS_FRM& start = *m_file->SosData();
     m_layout = SLxBulbLayout(start.rows, start.columns, ToSignColor(start.color));
-    m_pixelTech = ToPixelTech(start.pixelTech);
+    m_pixelTech = CLxFiles::PixelTechFor(m_layout.color, ToPixelTech(start.pixelTech));
     m_texts = {};
     m_texts.SetSign(m_layout);
     m_edits.clear();
