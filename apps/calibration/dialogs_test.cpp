@@ -108,7 +108,9 @@ TEST_F(CalibrationDialogs, AnUnknownColorOfTheImportIsRed) {
 
 TEST_F(CalibrationDialogs, FilesOfTheFaceAreOfferedFromEveryFolder) {
     MakeFolder("C:\\Old");
-    for (const char* path : {"C:\\Old\\Main.25Dec26.FA.R01.CAX", "C:\\Old\\Main.25Dec26.FB.R01.CAX"})
+    CLxRegistry::SetSignConfig("Main.East", {});
+    for (const char* path : {"C:\\Old\\Main.25Dec26.FA.R01.CAX", "C:\\Old\\Main.25Dec26.FB.R01.CAX",
+                             "C:\\Old\\Main.East.25Dec26.FA.R01.CAX"})
         EXPECT_EQ(WriteWhole(path, "corrections"), 0u);
     EXPECT_EQ(WriteWhole("C:\\Old\\Main.26Dec26.FA.R01.CAX", ""), 0u);  // its saving was cut short
     CDlgLoadCalFile dialog(nullptr, m_face, "");

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "apps/calibration/folder_files.h"
+#include "libs/commondlg/calibration/calibration_files.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -22,6 +23,7 @@ enum Control { kSign = 1001, kCurrent, kFolder, kBrowse, kFiles };
 std::vector<platform::FileInfo> FilesOf(const FaceOfSign& face, const std::string& folder) {
     const std::string pattern = face.sign + platform::Format(".*.F%c.*.CAX", 'A' + face.face - 1);
     std::vector<platform::FileInfo> found = platform::Find(platform::Join(folder, pattern), platform::FindWhat::Files);
+    DropFilesOfOthers(face.sign, found);
     std::erase_if(found, [](const platform::FileInfo& file) { return file.size == 0; });  // its saving was cut short
     std::ranges::sort(found, std::greater(), &platform::FileInfo::writeTime);
     return found;

@@ -13,6 +13,7 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/commondlg/signs/select_sign_dialog.h"
+#include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -161,8 +162,11 @@ void CLxCalExDlg::ShowTexts() {
     show(kAreaMode, mode);
     show(kAdjusting, std::string("Representation : ") + (m_adjust.isAverage ? "Area Average" : "Top-Left Pixel") +
                          "\nAdjust : " + (m_adjust.isOffset ? "Offset Value" : "Set Value"));
-    const bool isCorrected = !HasSign() || HasCalibration(m_setup.color);
-    show(kNotice, m_trouble.empty() && !isCorrected ? HeldSign::kNoCorrections : m_trouble);
+    const char* limit = !HasSign()                       ? ""
+                        : !HasCalibration(m_setup.color) ? HeldSign::kNoCorrections
+                        : !IsSignOfThisComputer()        ? HeldSign::kNotKeptHere
+                                                         : "";
+    show(kNotice, m_trouble.empty() ? limit : m_trouble);
     platform::Control<QToolButton>(*this, kFaceButton)->setText(ToQt(Format("Face %c", 'A' + m_general.face - 1)));
     QPixmap sample(16, 16);
     sample.fill(Qt::black);
@@ -284,9 +288,14 @@ void CLxCalExDlg::DarkenForFace() {
     m_isEditMode ? m_held->Blank() : m_held->SelectFace(m_general.face);
 }
 
+// Each face goes on from the file that it uses. One without begins with what is open.
 void CLxCalExDlg::SelectFace(int face) {
-    SendChanges();
-    m_general.face = face;
+    if (face != m_general.face) {
+        if (!MayLeaveFile()) return;
+        const std::string used = FileInUse(face), next = used.empty() ? m_document.GetPath() : used;
+        m_general.face = face;
+        if (!next.empty()) Open(next);
+    }
     if (m_held) DarkenForFace();
     ShowFrame();
 }
@@ -345,12 +354,23 @@ void CLxCalExDlg::SendChanges() {
     if (m_applyTimer.Runs()) SendNow();
 }
 
+void CLxCalExDlg::KeepOnLamps() {
+    m_applyTimer.Stop();
+    if (m_held && !m_isEditMode) m_held->KeepCorrections(m_document.GetBytes());
+}
+
 // --- The file
 
 bool CLxCalExDlg::MayClose() {
     if (!MayLeaveFile()) return false;
     m_general.showsOutput = !m_output->parentWidget()->isHidden();
     return true;
+}
+
+std::string CLxCalExDlg::FileInUse(int face) const {
+    SignCalibrationFiles used;
+    if (IsSignOfThisComputer()) CLxRegistry::GetSignCalibration(m_sign, used);
+    return used.paths.at(static_cast<size_t>(face - 1));
 }
 
 bool CLxCalExDlg::MayLeaveFile() {
@@ -381,7 +401,10 @@ void CLxCalExDlg::OpenFile() {
     CDlgLoadCalFile dialog(this, Face(), std::string(platform::FileName(m_document.GetPath())));
     if (dialog.exec() != QDialog::Accepted || !MayLeaveFile()) return;
     m_general.basePath = dialog.GetFolder();
-    const std::string path = platform::Join(dialog.GetFolder(), dialog.GetFile());
+    Open(platform::Join(dialog.GetFolder(), dialog.GetFile()));
+}
+
+void CLxCalExDlg::Open(const std::string& path) {
     const bool isOpen =
         m_document.Open(path, static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
     LogText(LogType::File, isOpen, "Loaded calibration file  " + path);
@@ -397,6 +420,7 @@ void CLxCalExDlg::CloseFile() {
 
 bool CLxCalExDlg::SaveFile(bool isLastTime) {
     const std::string former = m_document.IsOwn(Face()) ? m_document.GetPath() : "";
+    const bool isNews = !IsSignOfThisComputer() && m_document.IsModified();
     const bool isSaved = m_document.Save(Face(), isLastTime);
     LogText(LogType::File, isSaved, "Saved calibration file  " + m_document.GetPath());
     if (!isSaved)
@@ -404,6 +428,8 @@ bool CLxCalExDlg::SaveFile(bool isLastTime) {
     else if (!former.empty() && former != m_document.GetPath())
         platform::Ask({former + "\nwas changed or protected by somebody else.  Your corrections are in\n" +
                        m_document.GetPath() + "."});
+    // No file can be set from here for faces of other computers.
+    if (isSaved && (isNews || platform::EqualNoCase(FileInUse(m_general.face), m_document.GetPath()))) KeepOnLamps();
     ShowTexts();
     return isSaved;
 }
@@ -424,12 +450,12 @@ void CLxCalExDlg::SetActiveFile() {
     if (!platform::SaysYes(Format("Set %s as the active file for %s on Face %c?", file.c_str(), m_sign.c_str(),
                                   'A' + m_general.face - 1)))
         return;
-    if (CLxCmnSS::MachineOf(m_service) != ".") {
+    if (!IsSignOfThisComputer()) {
         platform::Ask({"Service must be local to complete this operation!"});
         return;
     }
     if (m_document.IsModified() && !SaveFile()) return;
-    FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath());
+    if (FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath())) KeepOnLamps();
 }
 
 // --- The area and its corrections
@@ -535,6 +561,10 @@ void CLxCalExDlg::SwapArea() {
     const std::vector<BulbRect>& marks = m_frame.GetMarks();
     if (marks.empty()) return;
     const BulbRect area = m_frame.GetArea(), other = marks.back();
+    if (!Common(area, other).IsEmpty()) {
+        platform::Ask({"The marked area overlaps this one, so they cannot be swapped."});
+        return;
+    }
     if (marks.size() > 1 &&
         !platform::SaysYes("There is more than one area marked to swap with.  Do you wish to swap with the last "
                            "marked area?  Press No to cancel."))

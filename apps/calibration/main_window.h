@@ -14,7 +14,7 @@
 #include "apps/calibration/settings.h"
 #include "apps/calibration/test_frame.h"
 #include "apps/calibration/tool_windows.h"
-#include "libs/facades/sign_calls.h"
+#include "libs/facades/sign_service.h"
 #include "libs/signpicture/cal_document.h"
 #include "libs/signpicture/held_sign.h"
 #include "platform/service/other_program.h"
@@ -112,6 +112,7 @@ private:
 
     void LogText(LogType type, bool isWell, const std::string& text) { m_output->AddMessage(type, isWell, text); }
     bool HasSign() const { return !m_sign.empty(); }
+    bool IsSignOfThisComputer() const { return HasSign() && CLxCmnSS::MachineOf(m_service) == "."; }
     bool HasFile() const;                      // or the person reads that there has to be one
     void WithSign(std::function<void()> run);  // offers to select one, and does it then
     std::string ServiceName() const;
@@ -126,12 +127,15 @@ private:
     void SendNow();
     void SendSoon();
     void SendChanges();
+    void KeepOnLamps();
 
     // The file
+    std::string FileInUse(int face) const;  // by this computer's sign; empty for none
     FaceOfSign Face() const { return {m_sign, m_general.face, m_general.basePath, m_general.language}; }
     bool MayLeaveFile();  // asks to save what was changed
     void NewFile();
     void OpenFile();
+    void Open(const std::string& path);
     void CloseFile();
     bool SaveFile(bool isLastTime = false);
     void ImportData();

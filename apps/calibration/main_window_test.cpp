@@ -4,12 +4,15 @@
 #include <QTest>
 #include <QTreeWidget>
 #include <algorithm>
+#include <map>
+#include <random>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
+#include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "platform/window/loop.h"
 #include "platform/window/standard_commands.h"
@@ -237,6 +240,164 @@ TEST_F(CalibrationWindow, FacesAreLeftAloneUntilEditModeEnds) {
     EXPECT_EQ(card.Faces(), 4);
     EXPECT_FALSE(card.Calibration(2, 0xFF).empty());
     EXPECT_TRUE(card.Calibration(0, 0xFF).empty());
+}
+
+// Somebody tries things out on the faces of a sign, and keeps some of it. Beside him a record of what he expects.
+class FacesOfASign : public CalibrationWindow {
+protected:
+    static constexpr int kFaces = 3, kModules = 3;
+    using Reds = std::array<int, kModules>;  // of the modules at the upper left
+
+    explicit FacesOfASign(uint32_t seed = 1) : m_random(seed) {
+        SelectSign();
+        CLxRegistry::GetDataPath(m_folder);
+    }
+
+    void TakeStep() {
+        constexpr PromptAnswer kAnswers[] = {PromptAnswer::Yes, PromptAnswer::No, PromptAnswer::Cancel};
+        const PromptAnswer answer = kAnswers[Pick(3)];
+        const Answers answers({answer});
+        const auto leavesFile = [&] {
+            EXPECT_EQ(answers.Texts().size(), m_isChanged ? 1u : 0u);
+            if (!m_isChanged) return true;
+            if (answer == PromptAnswer::Yes) NoteSaved();
+            return answer != PromptAnswer::Cancel;
+        };
+        m_step = Pick(9);
+        switch (m_step) {
+            case 0:
+                m_module = Pick(kModules);
+                QTest::keyClick(m_window->focusWidget(), Qt::Key_Left, Qt::ControlModifier);
+                for (int i = 0; i < m_module; ++i) Press(Qt::Key_Right);
+                break;
+            case 1:
+            case 2:
+                if (m_open.empty()) break;
+                Press(m_step == 1 ? "qqq" : "a");
+                m_reds[static_cast<size_t>(m_module)] += m_step == 1 ? 3 : -1;
+                m_isChanged = m_isOnLamps = true;
+                break;
+            case 3:
+            case 4: {
+                const int face = Pick(kFaces);
+                EXPECT_TRUE(Do(CLxCalExDlg::kFaceA + face));
+                if (face == m_face || !leavesFile()) break;
+                m_face = face;
+                if (!Used().empty()) m_open = Used();
+                NoteOpened();
+                break;
+            }
+            case 5:
+                EXPECT_TRUE(Do(kFileNew));
+                if (!leavesFile()) break;
+                m_open = Text(CLxCalExDlg::kFile);
+                EXPECT_TRUE(m_files.emplace(m_open, Reds()).second) << m_open;
+                NoteOpened();
+                m_isOwn = true;
+                break;
+            case 6:
+                if (Do(kFileSave)) NoteSaved();
+                break;
+            case 7:
+                if (m_open.empty()) break;
+                EXPECT_TRUE(Do(CLxCalExDlg::kSetActive));
+                if (answer != PromptAnswer::Yes) break;
+                if (m_isChanged) NoteSaved();
+                Used() = m_open;
+                m_isOnLamps = true;
+                break;
+            case 8:
+                m_window->close();
+                if (!leavesFile()) break;
+                EXPECT_FALSE(m_window->isVisible());
+                m_window.emplace();
+                m_window->show();
+                m_window->activateWindow();
+                m_open.clear();
+                m_face = m_module = 0;
+                NoteOpened();
+                SelectSign();
+                break;
+        }
+    }
+
+    void Check() {
+        EXPECT_EQ(Text(CLxCalExDlg::kFile), m_open);
+        EXPECT_EQ(LeadingInt(Text(CLxCalExDlg::kRedValue)), m_reds[static_cast<size_t>(m_module)]);
+        EXPECT_EQ(Stored(), m_files);
+        SignCalibrationFiles files;
+        CLxRegistry::GetSignCalibration("Main", files);
+        for (size_t face = 0; face < kFaces; ++face) EXPECT_EQ(FileName(files.paths[face]), m_used[face]);
+    }
+
+    void CheckLamps() {
+        RunWindows(20'000);
+        const VirtualCard& card = *m_computer.CardOf("Main");
+        EXPECT_EQ(card.Faces(), 1 << m_face);
+        for (int face = 0; face < kFaces; ++face) {
+            const std::string& used = m_used[static_cast<size_t>(face)];
+            if (face == m_face && !m_isOnLamps) continue;
+            const Reds expected = face == m_face ? m_reds : used.empty() ? Reds() : m_files[used];
+            EXPECT_EQ(RedsOf(card.Calibration(face, 0xFF)), expected) << face;
+        }
+    }
+
+    int m_step = 0;
+
+private:
+    int Pick(int below) { return static_cast<int>(m_random() % static_cast<uint32_t>(below)); }
+    std::string& Used() { return m_used[static_cast<size_t>(m_face)]; }
+
+    static Reds RedsOf(std::span<const std::byte> corrections) {
+        Reds reds{};
+        for (size_t i = 0; i < kModules && !corrections.empty(); ++i)
+            reds[i] = static_cast<int8_t>(corrections[i * 8 * 3 + 2]);
+        return reds;
+    }
+    std::map<std::string, Reds> Stored() const {
+        std::map<std::string, Reds> files;
+        for (const FileInfo& file : Find(Join(m_folder, "*.CAX"), FindWhat::Files)) {
+            CLxCalDocument document;
+            EXPECT_TRUE(document.Open(Join(m_folder, file.name), 16, 80)) << file.name;
+            files[file.name] = RedsOf(document.GetBytes());
+        }
+        return files;
+    }
+
+    void NoteOpened() {
+        m_reds = m_files.contains(m_open) ? m_files[m_open] : Reds();
+        m_isChanged = m_isOwn = m_isOnLamps = false;
+    }
+    // What was there before stays.
+    void NoteSaved() {
+        const auto stored = Stored();
+        const auto isNew = [this](const auto& file) { return !m_files.contains(file.first); };
+        if (const auto made = std::ranges::find_if(stored, isNew); !m_isOwn && made != stored.end())
+            m_open = made->first;
+        m_isOwn = true;
+        m_files[m_open] = m_reds;
+        m_isChanged = false;
+    }
+
+    std::mt19937 m_random;
+    std::string m_folder;
+    std::map<std::string, Reds> m_files;  // by name
+    std::array<std::string, kFaces> m_used;
+    std::string m_open;
+    Reds m_reds{};
+    bool m_isChanged = false;  // since it was saved
+    bool m_isOwn = false;      // saved since it was opened
+    bool m_isOnLamps = false;
+    int m_face = 0, m_module = 0;
+};
+
+TEST_F(FacesOfASign, KeepTheirOwnCorrections) {
+    for (int step = 0; step < 60 && !HasFailure(); ++step) {
+        TakeStep();
+        SCOPED_TRACE(testing::Message() << "step " << step << ": " << m_step);
+        Check();
+        if (step % 3 == 0) CheckLamps();
+    }
 }
 
 TEST_F(CalibrationWindow, TheCommandsGoWithAClickBesideThemUnlessTheyStayOnTop) {

@@ -47,7 +47,7 @@ void CLxCalExDlg::AddCommands() {
         {kFileOpen, "", "", "Go on with the corrections of a file", [this] { WithSign([this] { OpenFile(); }); }},
         {kFileClose, "", "", "Give up the file", [this] { CloseFile(); }, hasFile},
         {kFileSave, "", "", "Keep the corrections", [this] { SaveFile(); }, hasFile},
-        {kSetActive, "Set As &Active File", "", "Have the sign use the file from its next start on",
+        {kSetActive, "Set As &Active File", "", "Have the sign use the file from now on",
          [this] { WithSign([this] { SetActiveFile(); }); }},
         {kSelectSign, "&Select Sign...", "", "Select a Orvid sign", [this] { SelectSign(); }},
         {kBlankSign, "&Blank Sign", "", "Darken the sign", [this] { m_held->Blank(); },
@@ -197,8 +197,7 @@ void CLxCalExDlg::ShowPicture() {
 }
 
 void CLxCalExDlg::ChooseActiveFiles() {
-    const bool isHere = CLxCmnSS::MachineOf(m_service) == ".";
-    CDlgActiveFiles(this, isHere ? m_sign : "").exec();
+    CDlgActiveFiles(this, IsSignOfThisComputer() ? m_sign : "").exec();
 }
 
 void CLxCalExDlg::DeleteFiles() {

@@ -146,6 +146,7 @@ bool CLxCalDocument::OffsetArea(const BulbRect& area, const Offset& offset, bool
 bool CLxCalDocument::SwapAreas(const BulbRect& first, const BulbRect& second) {
     const BulbRect a = OnSign(first), b = OnSign(second);
     if (a.IsEmpty() || a.Width() != b.Width() || a.Height() != b.Height()) return false;
+    if (!Common(a, b).IsEmpty()) return false;  // what both have would be lost
     std::vector<PixelCorrection> ofA(static_cast<size_t>(a.Width() * a.Height())), ofB(ofA.size());
     m_file->GetAreaData(a, ofA);
     m_file->GetAreaData(b, ofB);

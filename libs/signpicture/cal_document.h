@@ -51,7 +51,7 @@ public:
     bool GetAreaTopLeft(const BulbRect& area, PixelCorrection& value) const;
     bool GetAreaAverage(const BulbRect& area, PixelCorrection& value) const;
     bool SetAreaValue(const BulbRect& area, PixelCorrection value);
-    bool SwapAreas(const BulbRect& first, const BulbRect& second);  // of the same size
+    bool SwapAreas(const BulbRect& first, const BulbRect& second);  // of the same size, beside each other
     bool CopyArea(const BulbRect& from, std::span<const BulbRect> to);
     bool ReloadArea(const BulbRect& area);  // as it was in the file
 

@@ -107,6 +107,7 @@ TEST_F(CalDocument, AreasEndWithTheSign) {
     EXPECT_EQ(RedOf(m_document, kLeft), 72);
     EXPECT_EQ(RedOf(m_document, kRight), 1);
     EXPECT_FALSE(m_document.SwapAreas({0, 0, 3, 4}, {8, 0, 12, 3}));
+    EXPECT_FALSE(m_document.SwapAreas(kLeft, kLeft.Moved(4, 0))) << "they overlap";
     const BulbRect small[] = {{0, 0, 2, 2}, {4, 4, 8, 8}}, tooLarge[] = {kAll};
     EXPECT_TRUE(m_document.CopyArea(kRight, small));
     EXPECT_EQ(RedOf(m_document, small[1]), 1);

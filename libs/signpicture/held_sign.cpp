@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <deque>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -28,6 +29,7 @@ constexpr int kToGetDark = 500;
 constexpr int kBeforeFaces = 200;
 constexpr int kToSwitchFaces = 120;
 constexpr int kLeastToApply = 3'000;
+constexpr int kToReadFile = 8'000;  // and apply what it says
 
 constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
 constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
@@ -38,7 +40,7 @@ constexpr int32_t kFirstFaces = 0x0F, kAllFaces = 0xFF;
 
 struct Task {
     // Later ones make earlier ones pointless that still wait; see Add.
-    enum Kind { Picture, Dimming, Corrections, GoOn, Blank, Face, LetGo };
+    enum Kind { Picture, Dimming, Corrections, OwnCorrections, FileOfFace, GoOn, Blank, Face, LetGo };
 
     Kind kind;
     int32_t value = 0;  // the face, the time to apply corrections, the dimming mode
@@ -46,7 +48,8 @@ struct Task {
     std::string bytes = {};
 
     bool MakesPointless(Kind earlier) const {
-        return earlier == kind || (kind >= GoOn && (earlier == Picture || (earlier >= GoOn && earlier < kind)));
+        return (earlier == kind && kind != FileOfFace) ||
+               (kind >= GoOn && (earlier == Picture || (earlier >= GoOn && earlier < kind)));
     }
 };
 
@@ -84,6 +87,7 @@ private:
         std::lock_guard guard(m_lock);
         return m_lastCalls.has_value();
     }
+    bool IsFaceBeingLeft();
     void Do(Task& task);
     void Look();
     bool IsCovered();
@@ -96,7 +100,10 @@ private:
     void SwitchFaces(int face);
     void SelectFace(int face);
     void Correct(const Task& task);
-    std::string Apply(const Task& corrections);
+    std::string Apply(const std::string& corrections, int time, int32_t faces,
+                      const std::function<bool()>& isOver = {});
+    void GiveBack();
+    void CorrectByFile(int face);
     void ShowAgain();
 
     template <class Call>
@@ -138,7 +145,10 @@ private:
     bool m_areFacesOurs;                // to switch
     std::string m_picture;              // on show, or to be shown again
     int32_t m_source = LX_RAVEX_ORVID;  // that its video unit showed before
-    std::optional<Task> m_corrections;  // of the face, that the sign was sent
+    std::optional<Task> m_corrections;  // that the sign was sent
+    int m_correctedFace = 0;            // and for which face
+    std::map<int, std::string> m_own;   // corrections of faces that are to keep others than their files have
+    int64_t m_readsUntil = 0;           // the file of a face: what it is sent meanwhile may get lost
 };
 
 // --- What is to be done
@@ -211,6 +221,13 @@ void HeldSign::Line::Run() {
     m_lastCalls.reset();
 }
 
+bool HeldSign::Line::IsFaceBeingLeft() {
+    std::lock_guard guard(m_lock);
+    if (m_tasks.empty()) return false;
+    const Task& next = m_tasks.front();
+    return next.kind == Task::LetGo || (next.kind == Task::Face && next.value != m_face);
+}
+
 void HeldSign::Line::Do(Task& task) {
     switch (task.kind) {
         case Task::Picture:
@@ -224,7 +241,15 @@ void HeldSign::Line::Do(Task& task) {
             break;
         }
         case Task::Corrections:
-            Correct(task);
+            // They would go at once.
+            IsFaceBeingLeft() ? Tell({News::Corrected, m_face}) : Correct(task);
+            break;
+        case Task::OwnCorrections:
+            if (!m_corrections || m_corrections->bytes != task.bytes) Correct(task);
+            m_own[m_face] = std::move(task.bytes);
+            break;
+        case Task::FileOfFace:
+            CorrectByFile(task.value);
             break;
         case Task::Blank:
             m_picture.clear();
@@ -237,15 +262,15 @@ void HeldSign::Line::Do(Task& task) {
             break;
         case Task::Face:
             m_areFacesOurs = true;
-            if (task.value != m_face) m_corrections.reset();
             m_picture.clear();
             SelectFace(task.value);
             break;
         case Task::LetGo:
-            m_corrections.reset();
             m_picture.clear();
+            m_face = 0;
+            GiveBack();
             EndPicture();
-            if (m_areFacesOurs) SwitchFaces(m_face = 0);
+            if (m_areFacesOurs) SwitchFaces(0);
             break;
     }
 }
@@ -305,6 +330,7 @@ void HeldSign::Line::SelectFace(int face) {
     const auto switchTo = [&](int next) {
         Darken();
         if (!m_isAway) Sleep(kToGetDark);
+        if (!m_isAway) GiveBack();
         SwitchFaces(next);
     };
     if (former != 0 && face != 0) switchTo(0);
@@ -317,10 +343,13 @@ void HeldSign::Line::Correct(const Task& task) {
         Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });
         Sleep(kToSwitchFaces);
     }
-    m_corrections = task;
-    std::string failure = Apply(task);
-    while (failure.empty() && IsCovered()) failure = Apply(task);
-    if (!failure.empty() && !m_isAway) m_corrections.reset();
+    const auto former = std::exchange(m_corrections, Task{Task::Corrections, task.value, 0, task.bytes});
+    m_correctedFace = m_face;
+    const auto isOver = [&] { return task.kind == Task::Corrections && IsFaceBeingLeft(); };
+    std::string failure;
+    do failure = Apply(task.bytes, task.value, 0, isOver);
+    while (failure.empty() && !isOver() && IsCovered());
+    if (!failure.empty() && !m_isAway) m_corrections = former;
     Tell({News::Corrected, m_face, failure});
     const bool isNextWaiting = [&] {
         std::lock_guard guard(m_lock);
@@ -329,8 +358,11 @@ void HeldSign::Line::Correct(const Task& task) {
     if (failure.empty() && !isNextWaiting) ShowAgain();
 }
 
-std::string HeldSign::Line::Apply(const Task& corrections) {
-    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, corrections.bytes, 0); }); };
+// Without faces, those that are on get them.
+std::string HeldSign::Line::Apply(const std::string& corrections, int time, int32_t faces,
+                                  const std::function<bool()>& isOver) {
+    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, corrections, faces); }); };
+    while (Ticks() < m_readsUntil) Sleep(kToSwitchFaces);
     std::string failure = send();
     while (!failure.empty() && !m_isAway && Ticks() < m_startedBy && !IsLetGo()) {
         Sleep(kBetweenLooks);
@@ -338,11 +370,36 @@ std::string HeldSign::Line::Apply(const Task& corrections) {
     }
     const int64_t sent = Ticks();
     const auto isApplied = [&] {
-        const int time = IsLetGo() ? kLeastToApply : std::max(corrections.value, kLeastToApply);
-        return Ticks() >= sent + time * kTicksPerMillisecond;
+        const int needed = IsLetGo() ? kLeastToApply : std::max(time, kLeastToApply);
+        return Ticks() >= sent + needed * kTicksPerMillisecond;
     };
-    while (failure.empty() && !isApplied()) Sleep(kToSwitchFaces);
+    while (failure.empty() && !isApplied() && !(isOver && isOver())) Sleep(kToSwitchFaces);
     return failure;
+}
+
+// What was tried out on the face that was left does not stay on its lamps.
+void HeldSign::Line::GiveBack() {
+    if (!m_corrections || m_correctedFace == m_face || m_correctedFace == 0) return;
+    const auto own = m_own.find(m_correctedFace);
+    if (own == m_own.end())
+        CorrectByFile(m_correctedFace);
+    else if (own->second != m_corrections->bytes)
+        Apply(own->second, kLeastToApply, 1 << (m_correctedFace - 1));
+    if (m_isAway) return;
+    m_corrections.reset();
+    if (CLxCmnSS::MachineOf(m_service) == ".") m_own.clear();  // its file has them, or newer ones the next time
+}
+
+// The sign reads the file itself. Its card takes nothing else meanwhile.
+void HeldSign::Line::CorrectByFile(int face) {
+    if (Succeeds([&] { return m_signs.SendCalibrationFile(m_sign, face); })) {
+        m_readsUntil = platform::After(kToReadFile);
+        return Sleep(kToGetDark);
+    }
+    SignSetup setup;
+    if (!Ask([&] { return m_signs.GetSignConfig(m_sign, setup); }).empty()) return;
+    const std::string none(static_cast<size_t>(setup.rows) * static_cast<size_t>(setup.columns) * 3, '\0');
+    Apply(none, kLeastToApply, 1 << (face - 1));
 }
 
 // --- Whether it is there
@@ -414,7 +471,8 @@ void HeldSign::Line::BringBack() {
     if (!m_isTouched || isWaiting(Task::Face, Task::LetGo)) return;
     if (!m_picture.empty() && !isWaiting(Task::Picture, Task::Blank))
         m_tasks.push_front({.kind = Task::Picture, .bytes = m_picture});
-    if (m_corrections && !isWaiting(Task::Corrections)) m_tasks.push_front(*m_corrections);
+    const bool isCorrected = m_corrections && m_correctedFace == m_face;
+    if (isCorrected && !isWaiting(Task::Corrections, Task::OwnCorrections)) m_tasks.push_front(*m_corrections);
     m_tasks.push_front(m_areFacesOurs ? Task{Task::Face, m_face} : Task{Task::Blank});
 }
 
@@ -467,6 +525,14 @@ void HeldSign::SelectFace(int face) {
 
 void HeldSign::Correct(std::span<const std::byte> corrections, int timeToApply) {
     m_line->Add({Task::Corrections, timeToApply, 0, Text(corrections)});
+}
+
+void HeldSign::KeepCorrections(std::span<const std::byte> corrections) {
+    m_line->Add({.kind = Task::OwnCorrections, .value = kTimeToApply, .bytes = Text(corrections)});
+}
+
+void HeldSign::CorrectByFile(int face) {
+    m_line->Add({Task::FileOfFace, face});
 }
 
 void HeldSign::SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level) {

@@ -11,9 +11,9 @@
 // that was away is dark on its return, gets the face that was selected with its last corrections, and shows the last
 // picture again; so it does when its schedule has shown something else.
 //
-// When the object goes, all faces are switched on, and the sign goes on with what somebody has played there meanwhile,
-// or with what it played before. That happens in the background, too; a program that ends waits for it, for some
-// seconds.
+// When the object goes, all faces are switched on, each with its own corrections, and the sign goes on with what
+// somebody has played there meanwhile, or with what it played before. That happens in the background, too; a program
+// that ends waits for it, for some seconds.
 #pragma once
 
 #include <cstddef>
@@ -67,10 +67,18 @@ public:
     void SelectFace(int face);
 
     // Blue, green and red for each lamp, as CLxFileCalibration has them. The last picture follows when they are
-    // applied; some signs get them in two parts, which takes three seconds at least.
-    static constexpr int kTimeToApply = 4000;                                    // milliseconds
-    static constexpr char kNoCorrections[] = "This sign takes no corrections.";  // see HasCalibration
+    // applied; some signs get them in two parts, which takes three seconds at least. Who selects another face gives
+    // this one back what it had: the corrections of its file, or none without one.
+    static constexpr int kTimeToApply = 4000;                                                    // milliseconds
+    static constexpr char kNoCorrections[] = "This sign takes no corrections.";                  // see HasCalibration
+    static constexpr char kNotKeptHere[] = "This sign's corrections cannot be kept from here.";  // another computer's
     void Correct(std::span<const std::byte> corrections, int timeToApply = kTimeToApply);
+
+    // These are the face's own from now on, since its file has them. It is sent them unless it was before.
+    void KeepCorrections(std::span<const std::byte> corrections);
+
+    // Gives a face what it has by its file, while all of them are on: the file may be another one by now.
+    void CorrectByFile(int face);
 
     void SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level);
 

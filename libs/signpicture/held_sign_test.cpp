@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "common/video_link.h"
+#include "libs/datafile/calibration_file.h"
 #include "libs/signclient/signclient.h"
 #include "libs/signpicture/sign_canvas.h"
 #include "platform/link/call_server.h"
@@ -82,6 +83,7 @@ protected:
     }
     void Show(std::string_view picture) { m_sign->Show(std::as_bytes(std::span(picture))); }
     void Correct(std::string_view pixels) { m_sign->Correct(std::as_bytes(std::span(pixels))); }
+    void Keep(std::string_view pixels) { m_sign->KeepCorrections(std::as_bytes(std::span(pixels))); }
 
     // What the sign was told since the last time.
     std::vector<std::string> Told() { return std::exchange(m_told, {}); }
@@ -175,7 +177,7 @@ TEST_F(HeldSignCalls, OnlyTheNewestPictureWaits) {
     m_sign->SelectFace(2);
     Sleep(2000);
     Show("h");
-    Correct("y");
+    Keep("y");
     m_sign->SelectFace(4);
     Correct("bad");
     Sleep(20'000);
@@ -234,7 +236,10 @@ TEST_F(HeldSignCalls, AllFacesAreOnWhenTheProgramEnds) {
         Hold();
         m_sign->SelectFace(2);
         Sleep(3000);
-        for (const char* corrections : {"x", "y"}) Correct(corrections), Sleep(200);
+        Correct("x");
+        Sleep(200);
+        Keep("y");
+        Sleep(200);
         isWindowLost ? platform::EndWork() : m_sign.reset();
         {
             const platform::EndOfCalls end;
@@ -304,12 +309,62 @@ TEST(HeldSignOnACard, LampsGetEvenAndTheSignGoesOn) {
             EXPECT_FALSE(card.Calibration(1, lastPart).empty());
             EXPECT_TRUE(card.Calibration(0, lastPart).empty()) << "another face";
         }
-        Sleep(3000);
+        Sleep(8000);
         EXPECT_EQ(card.Faces(), 0xFF);
         EXPECT_EQ(service.State()->currentSequence, "C:\\A.SQX");
         EXPECT_THAT(card.Picture().bulbs, testing::Contains(testing::Ne(std::byte{0})).Times(testing::Gt(100)));
         platform::JoinWork();
     }
+}
+
+// What is tried out on a face goes when it is left. What it was to keep stays, and so does what its file says.
+TEST(HeldSignOnACard, FacesThatAreLeftHaveTheirOwnCorrections) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main", {.color = LX_RGB16MB, .hasCard = true});
+    computer.StartSign("Main");
+    computer.Resume();
+    platform::CallServer calls(signclient::kSignService);
+    StartRpcServer(calls, computer.Service());
+    Sleep(20'000);
+
+    using Corrections = std::vector<std::byte>;
+    const auto all = [](int value) { return Corrections(16 * 80 * 3, std::byte(value)); };
+    CLxFileCalibration file(16, 80);
+    ASSERT_TRUE(file.Open("C:\\Own.CAX", LxOpenCreate));
+    file.SetFileData(all(7));
+    ASSERT_TRUE(file.WriteFile());
+    file.Close();
+    SignCalibrationFiles files;
+    files.paths[1] = "C:\\Own.CAX";
+    CLxRegistry::SetSignCalibration("Main", files);
+
+    const VirtualCard& card = *computer.CardOf("Main");
+    std::optional<HeldSign> sign(std::in_place, ".", "Main", HeldSign::Hear());
+    const struct {
+        int face;
+        int kept;  // 0 for nothing
+        int expected;
+    } cases[] = {{1, 0, 0}, {2, 0, 7}, {3, 9, 9}, {2, 9, 9}, {2, 0, 7}};
+    for (const auto& [face, kept, expected] : cases) {
+        SCOPED_TRACE(testing::Message() << face << " " << kept);
+        sign->SelectFace(face);
+        if (kept) sign->KeepCorrections(all(kept));
+        sign->Correct(all(50));
+        Sleep(12'000);
+        EXPECT_EQ(card.Calibration(face - 1, 0xFF), all(50));
+        sign->SelectFace(4);
+        Sleep(12'000);
+        EXPECT_EQ(card.Calibration(face - 1, 0xFF), all(expected));
+        EXPECT_EQ(card.Faces(), 8);
+    }
+    sign->SelectFace(3);
+    sign->Correct(all(50));
+    Sleep(5000);
+    sign.reset();
+    Sleep(8000);
+    EXPECT_EQ(card.Calibration(2, 0xFF), all(0));
+    EXPECT_EQ(card.Faces(), 0xFF);
+    platform::JoinWork();
 }
 
 }  // namespace

@@ -6,7 +6,6 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/files/file.h"
 #include "platform/files/path.h"
 
 using platform::Lower;
@@ -21,16 +20,11 @@ std::string CalibrationFilter::Pattern() const {
 
 std::vector<std::string> CalibrationFilter::Find() const {
     const std::string pattern = Pattern();
-    std::vector<std::string> signs, paths;
-    CLxRegistry::GetLocalSignList(signs);
-    // "Main.East" is a sign beside "Main".
-    std::erase_if(signs, [&](const std::string& other) { return !Lower(other).starts_with(Lower(sign) + "."); });
-    for (const platform::FileInfo& file : platform::Find(pattern, platform::FindWhat::Files)) {
-        const bool isOfAnother = !sign.empty() && std::ranges::any_of(signs, [&](const std::string& other) {
-            return Lower(file.name).starts_with(Lower(other) + ".");
-        });
-        if (!isOfAnother) paths.push_back(platform::Join(platform::FolderOf(pattern), file.name));
-    }
+    std::vector<platform::FileInfo> files = platform::Find(pattern, platform::FindWhat::Files);
+    if (!sign.empty()) DropFilesOfOthers(sign, files);
+    std::vector<std::string> paths;
+    for (const platform::FileInfo& file : files)
+        paths.push_back(platform::Join(platform::FolderOf(pattern), file.name));
     return paths;
 }
 
@@ -41,6 +35,17 @@ std::vector<std::string> CalibrationFilter::FindWhole() const {
         return platform::GetInfo(path, file) != 0 || file.size == 0;
     });
     return paths;
+}
+
+void DropFilesOfOthers(std::string_view sign, std::vector<platform::FileInfo>& files) {
+    std::vector<std::string> signs;
+    CLxRegistry::GetLocalSignList(signs);
+    const std::string start = Lower(sign) + ".";
+    std::erase_if(signs, [&](const std::string& other) { return !Lower(other).starts_with(start); });
+    std::erase_if(files, [&](const platform::FileInfo& file) {
+        return std::ranges::any_of(
+            signs, [&](const std::string& other) { return Lower(file.name).starts_with(Lower(other) + "."); });
+    });
 }
 
 UsedCalibrationFiles::UsedCalibrationFiles() {

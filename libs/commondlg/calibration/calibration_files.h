@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "libs/datafile/configuration.h"
+#include "platform/files/file.h"
 
 // Those that a person means. Both empty: all.
 struct CalibrationFilter {
@@ -19,6 +20,9 @@ struct CalibrationFilter {
     std::vector<std::string> Find() const;
     std::vector<std::string> FindWhole() const;  // not those whose saving was cut short
 };
+
+// Leaves out what was made for other signs of this computer: "Main.East" is one beside "Main".
+void DropFilesOfOthers(std::string_view sign, std::vector<platform::FileInfo>& files);
 
 // The files that faces of this computer's signs use, each with such a sign.
 class UsedCalibrationFiles {

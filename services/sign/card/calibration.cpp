@@ -87,6 +87,7 @@ FilePixels ReadPixels(const std::string& path, uint32_t rows, uint32_t columns) 
     constexpr size_t kHeaders = sizeof(BitmapFileHeader) + sizeof(BitmapInfoHeader);
     if (!file.ReadFile() || file.GetDataSize() < needed || info.size < kHeaders + needed)
         return {platform::kErrorBadFormat};
+    if (file.GetCols() != columns) return {platform::kErrorBadFormat};  // each row would begin among other lamps
     const auto data = file.GetPtrToFileData();
     return {0, {data.begin(), data.begin() + needed}};
 }

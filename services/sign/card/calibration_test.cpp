@@ -130,8 +130,10 @@ TEST_F(CalibrationOfSign, RefusesWhatIsNoCalibrationOfTheSign) {
     EXPECT_EQ(send(9), platform::kErrorInvalidParameter);
     EXPECT_EQ(send(2), platform::kErrorInvalidName);
 
-    SetFile('B', "C:\\B.CAX", Config(LX_RGB32KB, 8));
-    EXPECT_EQ(send(2), platform::kErrorBadFormat);
+    for (const auto& [rows, columns] : {std::pair(8, 32), {16, 48}, {32, 16}}) {
+        SetFile('B', "C:\\B.CAX", Config(LX_RGB32KB, rows, columns));
+        EXPECT_EQ(send(2), platform::kErrorBadFormat) << rows << " x " << columns;
+    }
     SetFile('B', "C:\\B.CAX", config);
     EXPECT_EQ(send(2), 0u);
     std::string file;
