@@ -5,6 +5,8 @@
 #include <QRadioButton>
 #include <QTest>
 #include <algorithm>
+#include <map>
+#include <random>
 
 #include <gmock/gmock.h>
 
@@ -306,10 +308,10 @@ TEST_F(Diagnostics, LiveDataIsChangedAndKeptInFiles) {
     EXPECT_EQ(answers.Texts().size(), told + 1);
 }
 
-std::string FileOfFaceA() {
+std::string FileOfFace(int face = 0) {
     SignCalibrationFiles files;
     CLxRegistry::GetSignCalibration("Main", files);
-    return files.paths[0];
+    return files.paths.at(static_cast<size_t>(face));
 }
 
 class Balance : public Diagnostics {
@@ -318,6 +320,7 @@ protected:
         HotKeys keys(kIntensityKey, kIntensityCommands);
         keys.SetKey(kModuleRight, 'D');
         keys.SetKey(kModuleFarRight, 'E');
+        keys.SetKey(kModuleLeft, 'A');
         keys.SetKey(kRedUp, 'Q');
         keys.SetKey(kFirstColor + 3, 'W');
         keys.SetKey(kToggleOutline, 'O');
@@ -355,7 +358,7 @@ TEST_F(Balance, ModulesBecomeAlikeAndStaySo) {
     RunWindows(3000);
     EXPECT_TRUE(IsDark());
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
-    const std::string first = FileOfFaceA();
+    const std::string first = FileOfFace();
     FileInfo info;
     EXPECT_EQ(GetInfo(first, info), 0u) << first;
     EXPECT_TRUE(info.isReadOnly);
@@ -367,9 +370,9 @@ TEST_F(Balance, ModulesBecomeAlikeAndStaySo) {
     Press(Qt::Key_E);
     Press(Qt::Key_Q);
     Click(*m_sheet, kOk.number);
-    EXPECT_THAT(FileOfFaceA(), HasSubstr(".FA.R02.CAX"));
+    EXPECT_THAT(FileOfFace(), HasSubstr(".FA.R02.CAX"));
     CLxCalDocument stored;
-    EXPECT_TRUE(stored.Open(FileOfFaceA(), 16, 80));
+    EXPECT_TRUE(stored.Open(FileOfFace(), 16, 80));
     for (const auto& [module, red] : {std::pair(BulbRect{8, 0, 16, 8}, 64), {BulbRect{72, 0, 80, 8}, 1}}) {
         PixelCorrection value;
         EXPECT_TRUE(stored.GetAreaAverage(module, value));
@@ -395,19 +398,19 @@ TEST_F(Balance, ResettingReachesTheSign) {
 
 TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
     for (const PromptAnswer keeps : {PromptAnswer::Yes, PromptAnswer::No}) {
-        const std::string former = FileOfFaceA();
+        const std::string former = FileOfFace();
         Start();
         Press(Qt::Key_Q);
         Click(*m_page, IntensityPage::kStart);
-        EXPECT_NE(FileOfFaceA(), former);
+        EXPECT_NE(FileOfFace(), former);
         Start();
         Press(Qt::Key_Q);
         Answers answers({keeps});
         Click(*m_sheet, kCancel.number);
         EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Do you wish to save any changes")));
         EXPECT_FALSE(m_sheet->isVisible());
-        EXPECT_EQ(FileOfFaceA() == former, keeps == PromptAnswer::No);
-        EXPECT_THAT(FileOfFaceA(), HasSubstr(".R02."));
+        EXPECT_EQ(FileOfFace() == former, keeps == PromptAnswer::No);
+        EXPECT_THAT(FileOfFace(), HasSubstr(".R02."));
         RunWindows(10'000);
         EXPECT_TRUE(IsDark());
         EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
@@ -438,7 +441,7 @@ TEST_F(Balance, WhatOthersSetMeanwhileStays) {
         set(1, second);
         Answers answers({PromptAnswer::No});
         Click(*m_sheet, button.number);
-        EXPECT_EQ(FileOfFaceA(), second);
+        EXPECT_EQ(FileOfFace(), second);
         m_sheet->show();
         m_sheet->activateWindow();
         RunWindows(3000);
@@ -478,11 +481,181 @@ TEST_F(Balance, WhatCannotBeReadOrWrittenChangesNothing) {
     CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Away");
     Click(*m_page, IntensityPage::kStart);
     EXPECT_THAT(answers.Texts().back(), HasSubstr("cannot be saved"));
-    EXPECT_EQ(FileOfFaceA(), "");
+    EXPECT_EQ(FileOfFace(), "");
     EXPECT_EQ(Text(*m_page, IntensityPage::kRedText), "+1") << "nothing is lost";
     CLxRegistry::SetFileLocations("C:\\Orvid", folder);
     Click(*m_page, IntensityPage::kStart);
-    EXPECT_THAT(FileOfFaceA(), HasSubstr(".R01."));
+    EXPECT_THAT(FileOfFace(), HasSubstr(".R01."));
+}
+
+// Somebody balances the faces of a sign, and changes his mind. Beside him a record of what he expects. Two faces share
+// a file at first, and the one of the third lies in a folder of its own, beside another one of its name.
+class BalancedFaces : public Balance {
+protected:
+    static constexpr int kFaces = 3, kModules = 3;
+    using Reds = std::array<int, kModules>;  // of the modules at the upper left
+
+    explicit BalancedFaces(uint32_t seed = 1) : m_random(seed) {
+        MakeFolder("C:\\Measured");
+        const std::string other = InDataFolder("Main.01Jan27.FA.R01.CAX");
+        const std::string measured = "C:\\Measured\\Main.01Jan27.FA.R01.CAX", shared = InDataFolder("Main.All.CAX");
+        for (const auto& [path, red] : {std::pair(other, 10), {measured, 20}, {shared, 30}}) {
+            CLxFileCalibration file(16, 80);
+            EXPECT_TRUE(file.Open(path, LxOpenCreate));
+            file.SetFileData(std::vector(16 * 80 * 3, std::byte(red)));
+            EXPECT_TRUE(file.WriteFile());
+            m_files[path] = {red, red, red};
+        }
+        SignCalibrationFiles files;
+        std::ranges::copy(m_used = {measured, shared, shared}, files.paths.begin());
+        CLxRegistry::SetSignCalibration("Main", files);
+        Reopen();
+        CorrectAll();
+    }
+
+    void TakeStep() {
+        const PromptAnswer answer = Pick(2) ? PromptAnswer::Yes : PromptAnswer::No;
+        const Answers answers({answer});
+        m_step = Pick(8);
+        switch (m_step) {
+            case 0:
+                if (m_isRunning) break;
+                m_face = (m_face + 1 + Pick(kFaces - 1)) % kFaces;
+                m_page->Control<QComboBox>(IntensityPage::kFace)->setCurrentIndex(m_face);
+                m_chosen = Used();
+                break;
+            case 1: {
+                auto* files = m_page->Control<QComboBox>(IntensityPage::kFile);
+                if (m_isRunning) break;
+                files->setCurrentIndex(Pick(files->count()));
+                m_chosen = PathOf(FromQt(files->currentText()));
+                break;
+            }
+            case 2:
+            case 3:
+                Start();
+                m_isRunning ? NoteStopped() : NoteStarted();
+                break;
+            case 4:
+            case 5:
+                if (!m_isRunning) break;
+                m_module = Pick(kModules);
+                m_page->Control<QComboBox>(IntensityPage::kPattern)->setFocus();
+                for (int i = 0; i < 3; ++i) Press(Qt::Key_A);
+                for (int i = 0; i < m_module; ++i) Press(Qt::Key_D);
+                Press(Qt::Key_Q);
+                m_reds[static_cast<size_t>(m_module)] += 1;
+                m_isChanged = true;
+                break;
+            case 6:
+                if (m_isRunning || !m_page->Control<QWidget>(IntensityPage::kSend)->isEnabled()) break;
+                Click(*m_page, IntensityPage::kSend);
+                Used() = m_chosen;
+                break;
+            case 7: {
+                const bool isCancelled = Pick(2);
+                Click(*m_sheet, isCancelled ? kCancel.number : kOk.number);
+                if (isCancelled && answer == PromptAnswer::No)
+                    m_used = m_usedBefore;
+                else
+                    m_isRunning ? NoteStopped() : void(Used() = m_chosen);
+                m_isRunning = false;
+                RunWindows(Pick(2) ? 1000 : 30'000);
+                Reopen();
+                break;
+            }
+        }
+    }
+
+    void Check() {
+        for (int face = 0; face < kFaces; ++face)
+            EXPECT_EQ(FileOfFace(face), m_used[static_cast<size_t>(face)]) << face;
+        for (const auto& [path, reds] : m_files) EXPECT_EQ(Stored(path), reds) << path;
+        const auto* shown = m_page->Control<QComboBox>(IntensityPage::kFile);
+        EXPECT_EQ(PathOf(FromQt(shown->currentText())), m_chosen);
+    }
+
+    void CheckLamps() {
+        RunWindows(40'000);
+        const VirtualCard& card = *m_computer.CardOf("Main");
+        EXPECT_EQ(card.Faces(), m_isRunning ? 1 << m_face : 0xFF);
+        for (int face = 0; face < kFaces; ++face) {
+            const bool isTried = m_isRunning && face == m_face;
+            if (isTried && !m_isChanged) continue;
+            EXPECT_EQ(RedsOf(card.Calibration(face, 0xFF)),
+                      isTried ? m_reds : m_files[m_used[static_cast<size_t>(face)]])
+                << face;
+        }
+    }
+
+    int m_step = 0;
+
+private:
+    int Pick(int below) { return static_cast<int>(m_random() % static_cast<uint32_t>(below)); }
+    std::string& Used() { return m_used[static_cast<size_t>(m_face)]; }
+    static std::string PathOf(const std::string& name) {
+        return name.find('\\') == name.npos ? InDataFolder(name) : name;
+    }
+
+    static Reds RedsOf(std::span<const std::byte> corrections) {
+        Reds reds{};
+        for (size_t i = 0; i < kModules && !corrections.empty(); ++i)
+            reds[i] = static_cast<int8_t>(corrections[i * 8 * 3 + 2]);
+        return reds;
+    }
+    static Reds Stored(const std::string& path) {
+        CLxCalDocument document;
+        EXPECT_TRUE(document.Open(path, 16, 80)) << path;
+        return RedsOf(document.GetBytes());
+    }
+
+    void CorrectAll() {
+        for (int face = 1; face <= kFaces; ++face) {
+            EXPECT_EQ(m_computer.Service().FindSign("Main")->SendCalibrationFile(static_cast<uint32_t>(face)), 0u);
+            RunWindows(10'000);
+        }
+    }
+    void Reopen() {
+        m_sheet->show();
+        m_sheet->activateWindow();
+        Open<PhotocellPage>(kPhotocell);
+        Open<IntensityPage>(kIntensity);
+        RunWindows(3000);
+        m_usedBefore = m_used;
+        m_chosen = Used();
+    }
+
+    void NoteStarted() {
+        m_reds = m_files[m_chosen];
+        m_isRunning = true;
+        m_isChanged = false;
+    }
+    void NoteStopped() {
+        m_isRunning = false;
+        if (m_isChanged) {
+            const std::string made = FileOfFace(m_face);
+            EXPECT_TRUE(m_files.emplace(made, m_reds).second) << made;
+            m_chosen = made;
+        }
+        Used() = m_chosen;
+    }
+
+    std::mt19937 m_random;
+    std::map<std::string, Reds> m_files;  // by path
+    std::array<std::string, kFaces> m_used, m_usedBefore;
+    std::string m_chosen;
+    Reds m_reds{};
+    bool m_isRunning = false, m_isChanged = false;
+    int m_face = 0, m_module = 0;
+};
+
+TEST_F(BalancedFaces, HaveWhatTheirFilesSay) {
+    for (int step = 0; step < 60 && !HasFailure(); ++step) {
+        TakeStep();
+        SCOPED_TRACE(testing::Message() << "step " << step << ": " << m_step);
+        Check();
+        if (step % 3 == 0) CheckLamps();
+    }
 }
 
 }  // namespace

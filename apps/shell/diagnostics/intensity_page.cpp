@@ -37,6 +37,16 @@ bool IsYes(const char* question, const char* caption) {
     return SaysYes(question, caption, PromptIcon::Warning);
 }
 
+// Those in the data folder go by their names alone.
+std::string ShownName(const std::string& path) {
+    const std::string name(FileName(path));
+    return EqualNoCase(path, InDataFolder(name)) ? name : path;
+}
+
+void CorrectByFile(const std::string& sign, int face) {
+    HeldSign(".", sign, {}).CorrectByFile(face);
+}
+
 // Without a path there are no corrections yet. False after a message.
 bool Read(const std::string& path, const SignSetup& sign, CLxCalDocument& corrections) {
     const auto rows = static_cast<uint32_t>(sign.rows), columns = static_cast<uint32_t>(sign.columns);
@@ -157,6 +167,7 @@ void IntensityPage::Enter() {
     m_hasChosen = false;
     m_leftFile.clear();
     m_changes = {};
+    m_corrected.clear();
     SignTestPage::Enter();
 }
 
@@ -188,10 +199,11 @@ FaceOfSign IntensityPage::Face() const {
 
 std::string IntensityPage::NamedFile() const {
     const std::string name = FromQt(Control<QComboBox>(kFile)->currentText());
-    return name.empty() ? "" : InDataFolder(name);
+    return name.empty() || name.find('\\') != name.npos ? name : InDataFolder(name);
 }
 
-// Those that were made for the face. The one that it uses is chosen.
+// Those that were made for the face, and the one that it uses, which is chosen: several faces may share one, and it may
+// lie anywhere.
 void IntensityPage::FillFiles() {
     auto* files = Control<QComboBox>(kFile);
     const QSignalBlocker quiet(files);
@@ -201,21 +213,35 @@ void IntensityPage::FillFiles() {
         const std::string pattern = Format("%s.*.F%c.*.CAX", face.sign.c_str(), 'A' + face.face - 1);
         for (const std::string& path : CalibrationFilter{face.sign, {}}.FindWhole())
             if (MatchesPattern(FileName(path), pattern)) files->addItem(ToQt(FileName(path)));
-        files->model()->sort(0);
         SignCalibrationFiles used;
         if (IsOfThisComputer()) CLxRegistry::GetSignCalibration(face.sign, used);
-        const std::string_view name = FileName(used.paths.at(static_cast<size_t>(face.face - 1)));
-        files->setCurrentIndex(name.empty() ? -1 : files->findText(ToQt(name), Qt::MatchFixedString));
+        const QString name = ToQt(ShownName(used.paths.at(static_cast<size_t>(face.face - 1))));
+        if (!name.isEmpty() && files->findText(name, Qt::MatchFixedString) < 0) files->addItem(name);
+        files->model()->sort(0);
+        files->setCurrentIndex(name.isEmpty() ? -1 : files->findText(name, Qt::MatchFixedString));
     }
     m_usedFile = NamedFile();
     ShowState();
 }
 
-// From the sign's next start on. What the person only left as it was may be another file by now. Signs of other
-// computers have their settings there.
+// What the person only left as it was may be another file by now. Signs of other computers have their settings there.
 bool IntensityPage::UseFile(const std::string& path) {
     if (path.empty() || path == m_usedFile || !IsOfThisComputer() || !Exists(path)) return true;
-    return m_changes.Set(SignName(), Face().face, path);
+    if (!m_changes.Set(SignName(), Face().face, path)) return false;
+    m_usedFile = path;
+    return true;
+}
+
+bool IntensityPage::UseChosenFile(const std::string& path) {
+    const std::string former = m_usedFile;
+    if (!UseFile(path)) return false;
+    if (m_usedFile != former) CorrectByFile(SignName(), Face().face);
+    return true;
+}
+
+void IntensityPage::KeepOnLamps(const CLxCalDocument& corrections) {
+    Sign().KeepCorrections(corrections.GetBytes());
+    if (IsOfThisComputer()) m_corrected.emplace(SignName(), Face().face);
 }
 
 // --- Starting and stopping
@@ -229,13 +255,15 @@ void IntensityPage::Start() {
 }
 
 bool IntensityPage::Stop() {
-    if (m_corrections.IsModified() && !m_corrections.Save(Face(), true)) {
+    const bool isChanged = m_corrections.IsModified();
+    if (isChanged && !m_corrections.Save(Face(), true)) {
         Ask({"The corrections cannot be saved in\n" + Face().folder, "", PromptIcon::Error});
         return false;
     }
+    const std::string former = m_usedFile, name(FileName(m_corrections.GetPath()));
     if (!UseFile(m_corrections.GetPath())) return false;
-    const std::string name(FileName(m_corrections.GetPath()));
-    if (m_pause.Runs()) Send();
+    m_pause.Stop();
+    if (isChanged || m_usedFile != former) KeepOnLamps(m_corrections);
     Sign().SelectFace(0);
     m_isRunning = false;
     m_module = {};
@@ -245,17 +273,16 @@ bool IntensityPage::Stop() {
     return true;
 }
 
-// While nothing is adjusted it is the chosen file that the face gets.
+// While nothing is adjusted the face gets the chosen file, and uses it from then on.
 void IntensityPage::Send() {
     m_pause.Stop();
-    const auto time = static_cast<int>(m_settings.applyTimeOut);
     if (m_isRunning) {
-        Sign().Correct(m_corrections.GetBytes(), time);
+        Sign().Correct(m_corrections.GetBytes(), static_cast<int>(m_settings.applyTimeOut));
     } else {
         CLxCalDocument file;
-        if (!Read(NamedFile(), Setup(), file)) return;
+        if (!Read(NamedFile(), Setup(), file) || !UseFile(NamedFile())) return;
         Sign().SelectFace(Face().face);
-        Sign().Correct(file.GetBytes(), time);
+        KeepOnLamps(file);
         Sign().SelectFace(0);
     }
     m_isSending = true;
@@ -266,12 +293,13 @@ bool IntensityPage::MayCancel() {
     if (!m_hasChosen) return true;
     if (IsYes("Do you wish to save any changes made to the configuration\nof sign calibration files?", "Calibration")) {
         if (m_isRunning && !Stop()) return false;
-        return UseFile(HasSign() ? NamedFile() : m_leftFile);
+        return UseChosenFile(HasSign() ? NamedFile() : m_leftFile);
     }
     m_pause.Stop();
     m_corrections.Close();
     m_isRunning = false;
     m_changes.TakeBack();
+    for (const auto& [sign, face] : m_corrected) CorrectByFile(sign, face);
     return true;
 }
 
@@ -348,8 +376,10 @@ void IntensityPage::ShowState() {
     enable({kSend}, HasSign() && !m_isSending && (m_isRunning || !NamedFile().empty()));
     Control<QPushButton>(kStart)->setText(ToQt(m_isRunning ? "S&top" : "S&tart"));
     auto* trouble = Control<QLabel>(kTrouble);
-    if (HasSign() && !HasCalibration(Setup().color) && trouble->text().isEmpty())
-        trouble->setText(ToQt(HeldSign::kNoCorrections));
+    if (HasSign() && trouble->text().isEmpty())
+        trouble->setText(ToQt(!HasCalibration(Setup().color) ? HeldSign::kNoCorrections
+                              : !IsOfThisComputer()          ? HeldSign::kNotKeptHere
+                                                             : ""));
 
     const BulbRect module = Module();
     for (const auto& [number, place, last] :

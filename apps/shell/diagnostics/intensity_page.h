@@ -1,11 +1,13 @@
 // Makes the modules of a sign alike after some were replaced. A person before the sign has one module lit after the
 // other and gives it more or less red, green and blue until it matches its neighbours. The sign follows when he pauses;
-// when he stops, the corrections become the file that the sign's face has from its next start on.
+// when he stops, the corrections become the file that the sign's face uses.
 #pragma once
 
 #include <QSlider>
 #include <array>
+#include <set>
 #include <string>
+#include <utility>
 
 #include "apps/shell/diagnostics/driver_boards.h"
 #include "apps/shell/diagnostics/intensity_settings.h"
@@ -44,7 +46,7 @@ public:
 
     void Enter() override;
     bool Leave() override;
-    void Accept() override { UseFile(m_leftFile); }
+    void Accept() override { UseChosenFile(m_leftFile); }
 
     // Before the sheet is cancelled: asks whether faces keep the files that they got here since the page was opened.
     // False when they should and cannot.
@@ -60,6 +62,8 @@ private:
     std::string NamedFile() const;  // with its folder; empty for none
     void FillFiles();
     bool UseFile(const std::string& path);
+    bool UseChosenFile(const std::string& path);  // and have the lamps follow
+    void KeepOnLamps(const CLxCalDocument& corrections);
 
     void Start();
     bool Stop();  // false, and it goes on, when the corrections cannot be saved
@@ -87,6 +91,7 @@ private:
     std::string m_usedFile;    // by the face, when the person chose it
     std::string m_leftFile;    // chosen instead, when the page was left
     FaceFileChanges m_changes;
+    std::set<std::pair<std::string, int>> m_corrected;  // signs of this computer and their faces, since then
 
     std::array<QSlider*, 3> m_levels;  // red, green, blue
     platform::WindowTimer m_pause{[this] { Send(); }};
