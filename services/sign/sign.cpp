@@ -112,16 +112,18 @@ void CSign::ReadDimming() {
     dimming->offset = std::clamp(stored.offset, -64, 64);
 }
 
-// Places count from 1 in the settings, and signs copy pictures by whole bytes and, where four bulbs make a pixel, by
-// pairs of rows.
+// Places count from 1 in the settings, but "0, 0" is the upper left corner, too. Signs copy pictures by whole bytes
+// and, where four bulbs make a pixel, by pairs of rows.
 void CSign::ReadWindows() {
     const auto state = m_state.Hold();
     for (int i = 0; i < static_cast<int>(state->windows.size()); ++i) {
         SignWindowSettings stored;
         if (!CLxRegistry::GetSignWindow(ConfigName(), i + 1, stored)) continue;
-        CSignWindow window{stored.sign, stored.row, stored.column, stored.isEnabled};
-        if (window.row > 0) window.row = m_config.IsQuad() ? (window.row - 1) & ~1 : window.row - 1;
-        if (window.column > 0) window.column = (window.column - 1 + 3) & ~7;
+        CSignWindow window{stored.sign, 0, 0, stored.isEnabled};
+        if (stored.row != 0 || stored.column != 0) {
+            window.row = m_config.IsQuad() ? (stored.row - 1) & ~1 : stored.row - 1;
+            window.column = (stored.column - 1 + 3) & ~7;
+        }
         if (!m_service.FindSign(window.sign)) window.isEnabled = false;
         state->windows[i] = window;
     }

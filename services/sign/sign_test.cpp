@@ -289,7 +289,7 @@ TEST_F(Sign, ShowsOthersInItsWindows) {
                  {"2, 12", "Main\t1\t0\t8"},
                  {"0, 0", "Main\t1\t0\t0"},
                  {"4, 16", "Main\t1\t2\t16"},
-                 {"-3, -8", "Main\t1\t-3\t-8"}};
+                 {"-3, -7", "Main\t1\t-4\t-8"}};
     for (int i = 0; i < 6; ++i) {
         auto key = SuiteKey("Signs\\Quad\\Window" + std::to_string(i + 1));
         key.SetText("Sign", i < 5 ? "Main" : "Gone");
