@@ -13,6 +13,8 @@
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
 
+inline constexpr uint32_t kMostFrameBytes = 0x60000;  // that a driver can have room for
+
 struct CardSettings {
     uint32_t slotNumber = 0;  // that the card reports
     uint32_t dmaBufferSize = 0x20000;

@@ -5,12 +5,6 @@
 #include "platform/base/text.h"
 #include "platform/store/settings.h"
 
-namespace {
-
-constexpr int kMaxCards = 8;
-
-}  // namespace
-
 std::string CardDeviceName(int card) {
     return platform::Format("\\\\.\\Mavec_%d", card);
 }
@@ -25,7 +19,7 @@ std::optional<CardSettings> OrvidGetRegistry(int card) {
     CardSettings settings;
     settings.slotNumber = key->GetNumber("SlotNumber").value_or(settings.slotNumber);
     if (const uint32_t size = key->GetNumber("DmaBufferSize").value_or(0))
-        settings.dmaBufferSize = std::clamp(size, 0x2000u, 0x60000u);
+        settings.dmaBufferSize = std::clamp(size, 0x2000u, kMostFrameBytes);
     if (const auto offset = key->GetNumber("MaxDimmingOffset"))
         settings.maxDimmingOffset = static_cast<uint8_t>(std::min(*offset, 64u));
     return settings;

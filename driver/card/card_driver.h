@@ -11,6 +11,7 @@
 #include "driver/card/card_device.h"
 #include "driver/card/register_window.h"
 
+inline constexpr int kMaxCards = 8;
 std::string CardDeviceName(int card);    // "\\.\Mavec_0" to "\\.\Mavec_7"
 std::string CardSettingsPath(int card);  // of the machine
 

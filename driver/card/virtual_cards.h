@@ -15,6 +15,10 @@
 inline constexpr std::string_view kVirtualCardProgram =
     ":0F00000053686F77732070696374757265732E20\n"
     ":00000001FF\n";
+// The same for signs whose sections stand side by side.
+inline constexpr std::string_view kAbreastCardProgram =
+    ":1400000053686F777320706172747320616272656173742E5E\n"
+    ":00000001FF\n";
 
 // What has happened to the lamps of a sign, for those who try out how it is told and made up for: the card has them
 // from its next start on. Nothing but tests and the demonstration says so.

@@ -75,6 +75,8 @@ protected:
                                              .device = "\\\\.\\Mavec_3",
                                              .epldFile = "RGBP24c.mav",
                                              .dodeType = 3});
+        MakeFolder("C:\\Orvid");
+        WriteWhole("C:\\Orvid\\RGBP24c.mav", "");
         CLxRegistry::SetSignOutput("North", 1, {{48, 16}, {256}, {{256}}});
         CLxRegistry::SetSignWindow("North", 3, {"Removed", 1, 9, true});
         CLxRegistry::SetAdvSignConfig("North", {.maxFrameRate = 25, .powerFailMode = LX_PLAY_VIDEO});

@@ -50,9 +50,11 @@ struct Cut {
     char kind;
     uint32_t size;
 
+    // In whole blocks, as cards count them.
     SectionSize Section(uint32_t planes) const {
         const uint32_t other = size ? kSectionPixels / size / planes : 0;
-        return kind == 'C' ? SectionSize{other, size} : SectionSize{size, other};
+        const auto [rows, columns] = kind == 'C' ? SectionSize{other, size} : SectionSize{size, other};
+        return {rows / 8 * 8, columns / 16 * 16};
     }
     // A card puts eight sections side by side, or one below another.
     bool Covers(const SignSettings& sign) const {
@@ -174,10 +176,15 @@ bool ComesWithCard(const SignSettings& sign) {
 }
 
 void InstallDownloadFile(const SignSettings& sign, const std::string& folder) {
-    const std::string program = platform::Join(folder, sign.epldFile);
-    if (!ComesWithCard(sign) || platform::Exists(program)) return;
+    if (!ComesWithCard(sign)) return;
+    const std::string path = platform::Join(folder, sign.epldFile);
+    const bool isAbreast = sign.dodeType != 3 && CutOf(sign.epldFile)->kind == 'R';
+    const std::string_view program = isAbreast ? kAbreastCardProgram : kVirtualCardProgram;
+    std::string found;
+    const bool isOthers = platform::ReadWhole(path, found) == 0 && found != kVirtualCardProgram;
+    if (isOthers || found == program) return;
     std::ignore = platform::MakeFolder(folder);
-    std::ignore = platform::WriteWhole(program, kVirtualCardProgram);  // else the sign tells why it stays dark
+    std::ignore = platform::WriteWhole(path, program);  // else the sign tells why it stays dark
 }
 
 }  // namespace shell

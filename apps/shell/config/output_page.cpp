@@ -137,7 +137,9 @@ void OutputPage::AutoSetValues() {
     PieceSizes sizes = UsualPieces(m_sign.settings);
     const bool hasChoice = m_sign.settings.dodeType == 3 && KindOf(m_sign.settings.color) == BulbKind::RGB;
     if (hasChoice && !AskForSizes(sizes, this)) return;
+    const bool isUsual = sizes == UsualPieces(m_sign.settings);
     CutOutput(m_output, sizes);
+    if (isUsual) m_output.proposed = m_output.pieces;
     ShowData();
 }
 

@@ -37,9 +37,11 @@ constexpr uint32_t Rest(uint32_t length, uint32_t others) {
     return length - std::min(length, others);
 }
 
+// Pieces that are too few for the length are larger.
 template <size_t kCount>
 std::array<uint32_t, kCount> Cut(uint32_t length, uint32_t piece) {
     std::array<uint32_t, kCount> pieces{};
+    if (piece && piece * kCount < length) piece = RoundUp((length + kCount - 1) / kCount, kProposalStep);
     for (uint32_t& next : pieces) {
         next = piece ? std::min(piece, length) : length;
         length -= next;
@@ -210,8 +212,9 @@ SignOutputSettings PiecesToStore(const SignSettings& sign, SignOutputSettings pi
 
 bool StoreOutput(SignDraft& sign, int index) {
     OutputDraft& output = sign.outputs[static_cast<size_t>(index)];
-    if (output.pieces == output.stored) return true;
+    if (output.pieces == SignOutputSettings()) return true;
     output.pieces = PiecesToStore(sign.settings, output.pieces);
+    if (output.pieces == output.stored) return true;
     if (!CLxRegistry::SetSignOutput(sign.name, index + 1, output.pieces)) return false;
     output.stored = output.pieces;
     return true;

@@ -27,6 +27,7 @@ PieceCounts CountPieces(const SignSettings& sign);
 // Steps in which an output is cut into equal pieces.
 struct PieceSizes {
     uint32_t section, rows, columns;
+    bool operator==(const PieceSizes&) const = default;
 };
 PieceSizes UsualPieces(const SignSettings& sign);
 void CutOutput(OutputDraft& output, const PieceSizes& sizes);

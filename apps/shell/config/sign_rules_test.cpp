@@ -3,6 +3,7 @@
 
 #include "apps/shell/config/download_files.h"
 #include "apps/shell/config/output_pieces.h"
+#include "apps/shell/config/sign_check.h"
 #include "apps/shell/config/sign_windows.h"
 #include "libs/commondlg/signs/window_places.h"
 #include "libs/datafile/registry.h"
@@ -181,7 +182,7 @@ TEST(SignRules, PiecesFollowTheSignUnlessSomebodyHasCutThem) {
     const SignOutputSettings usual{{16}, {256}, std::array<uint32_t, 16>{}}, byHand{{8, 8}, {256}, {}}, none;
     const struct {
         SignOutputSettings stored, expected;
-    } kCases[] = {{usual, {{64}, {512}, std::array<uint32_t, 16>{}}}, {byHand, byHand}, {none, none}};
+    } kCases[] = {{usual, {{64}, {512}, std::array<uint32_t, 16>{}}}, {byHand, {{8, 8}, {512}, {}}}, {none, none}};
     for (const auto& [stored, expected] : kCases) {
         SignSettings settings = Sign(16, 256, LX_MONO1, kMavec, 1);
         settings.epldFile = ProposeDownloadFile(settings).name;
@@ -205,6 +206,35 @@ TEST(SignRules, PiecesFollowTheSignUnlessSomebodyHasCutThem) {
         CLxRegistry::GetSignOutput("North", 1, found);
         EXPECT_EQ(found.rowList, expected.rowList);
         EXPECT_EQ(found.columnList, expected.columnList);
+    }
+}
+
+TEST(SignRules, SignsThatWouldNotLightAreTold) {
+    platform::TestRoot root;
+    const SignOutputSettings whole{{16}, {80}, {}}, tooFew{{8}, {80}, {}};
+    const struct {
+        const char* device;
+        uint32_t rows, columns;
+        tag_LX_SIGN_COLOR color;
+        SignOutputSettings pieces;
+        const char* fault;
+    } kCases[] = {
+        {kMavec, 16, 80, LX_RGB16M, whole, ""},
+        {kMavec, 16, 80, LX_RGB16M, {}, ""},
+        {kTolan, 16, 80, LX_RGB16M, whole, "does not exist"},
+        {"", 16, 80, LX_RGB16M, tooFew, ""},
+        {kMavec, 16, 80, LX_RGB16M, tooFew, "pieces of Output1 do not make up its part"},
+        {"\\\\.\\Mavec_7", 16, 80, LX_RGB16M, whole, ""},
+        {"\\\\.\\Mavec_8", 16, 80, LX_RGB16M, whole, "first 8 Mavec cards"},
+        {kMavec, 512, 512, LX_RGB16M, {{512}, {512}, {}}, "too large for its card"},
+    };
+    for (const auto& [device, rows, columns, color, pieces, fault] : kCases) {
+        SignDraft sign{"North", Sign(rows, columns, color, device, 3), {}};
+        sign.settings.epldFile = ProposeDownloadFile(sign.settings).name;
+        sign.outputs[0] = {.rows = rows, .columns = columns, .pieces = pieces, .proposed = {}};
+        const std::string found = LightFault(sign, "C:\\Orvid");
+        EXPECT_THAT(found, testing::HasSubstr(fault)) << device;
+        EXPECT_EQ(found.empty(), *fault == 0) << device;
     }
 }
 
@@ -249,6 +279,9 @@ TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
     CLxRegistry::SetSignConfig("West", {.color = LX_MONO64});
     EXPECT_THAT(WindowSources({"North", {.color = LX_RGB64}, {}}), ElementsAre("East", "South", "West"));
     EXPECT_THAT(WindowSources({"north", {.color = LX_MONO4}, {}}), ElementsAre("South"));
+    CLxRegistry::SetSignConfig("Hall", {.color = LX_RGB16MB});
+    EXPECT_THAT(WindowSources({"North", {.color = LX_RGB16MB}, {}}), ElementsAre("Hall")) << "no others are seen on it";
+    EXPECT_THAT(WindowSources({"North", {.color = LX_RGB16M}, {}}), ElementsAre("South"));
 }
 
 }  // namespace

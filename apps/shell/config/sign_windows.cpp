@@ -22,8 +22,10 @@ std::vector<std::string> WindowSources(const SignDraft& sign) {
     std::erase_if(sources, [&](const std::string& name) {
         SignSettings source;
         CLxRegistry::GetSignConfig(name, source);
-        const bool fits =
-            source.color == LX_MONO1 || PlanesOf(source.color) == PlanesOf(ToSignColor(sign.settings.color));
+        const tag_LX_SIGN_COLOR color = ToSignColor(sign.settings.color);
+        const bool fits = IsPacked(color) || IsPacked(source.color)
+                              ? source.color == color
+                              : source.color == LX_MONO1 || PlanesOf(source.color) == PlanesOf(color);
         return !fits || platform::EqualNoCase(name, sign.name);
     });
     return sources;
