@@ -45,6 +45,7 @@ Error ErrorOf(sqlite3* database, int code) {
         case SQLITE_IOERR:
             if (code == SQLITE_IOERR_SHMSIZE) return kErrorDiskFull;
             if (code == SQLITE_IOERR_SHORT_READ) return kErrorInvalidData;  // somebody has cut the file
+            if (code == SQLITE_IOERR_CORRUPTFS) return kErrorInvalidData;   // the disk can't read a sector
             return code == SQLITE_IOERR_READ ? kErrorReadFault : kErrorWriteFault;
         case SQLITE_CONSTRAINT:
             return code == SQLITE_CONSTRAINT_UNIQUE || code == SQLITE_CONSTRAINT_PRIMARYKEY ? kErrorAlreadyExists
@@ -154,10 +155,12 @@ std::string SqlRows::Bytes(int column) const {
     return bytes ? std::string(bytes, sqlite3_column_bytes(m_statement, column)) : std::string();
 }
 
-Error SqlFile::Open(const std::filesystem::path& path, int flags, const char* locks) {
+Error SqlFile::Open(const std::filesystem::path& path, int flags, const char* disk) {
     Close();
-    int code = sqlite3_open_v2(path.c_str(), &m_database, flags | SQLITE_OPEN_NOMUTEX, locks);
-    if (code == SQLITE_OK) {
+    int code = sqlite3_open_v2(path.c_str(), &m_database, flags | SQLITE_OPEN_NOMUTEX, disk);
+    if (code != SQLITE_OK) {
+        code = sqlite3_extended_errcode(m_database);
+    } else {
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, WaitForOthers, this);
         code = sqlite3_create_collation(m_database, "FOLDED", SQLITE_UTF8, nullptr, CompareFolded);
@@ -179,6 +182,23 @@ Error SqlFile::Check() {
     bool whole = rows.Next() && rows.Text(0) == "ok";
     Error error = rows.Failure();
     return error || whole ? error : kErrorInvalidData;
+}
+
+bool SqlFile::HasMoved() const {
+    int hasMoved = 0;
+    return sqlite3_file_control(m_database, "main", SQLITE_FCNTL_HAS_MOVED, &hasMoved) == SQLITE_OK && hasMoved;
+}
+
+// To open and close the file once more would set its locks free.
+std::string SqlFile::Bytes() const {
+    sqlite3_file* file = nullptr;
+    sqlite3_int64 size = 0;
+    if (sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &file) || !file || !file->pMethods ||
+        file->pMethods->xFileSize(file, &size))
+        return {};
+    std::string bytes(static_cast<size_t>(size), '\0');
+    const bool isRead = file->pMethods->xRead(file, bytes.data(), static_cast<int>(size), 0) == SQLITE_OK;
+    return isRead ? bytes : std::string();
 }
 
 std::string SqlFile::Message() const {

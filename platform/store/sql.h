@@ -12,6 +12,7 @@
 #include <string_view>
 
 #include "platform/base/error.h"
+#include "platform/store/sql_journals.h"
 
 struct sqlite3;
 struct sqlite3_stmt;
@@ -65,8 +66,8 @@ public:
     SqlFile& operator=(const SqlFile&) = delete;
     ~SqlFile() { Close(); }
 
-    // `flags` are SQLITE_OPEN_READWRITE and so on, `locks` SqlLocks() or SQLite's own.
-    Error Open(const std::filesystem::path& path, int flags, const char* locks = nullptr);
+    // `flags` are SQLITE_OPEN_READWRITE and so on.
+    Error Open(const std::filesystem::path& path, int flags, const char* disk = SqlDisk());  // or SqlLocks()
     void Close();
     bool IsOpen() const { return m_database != nullptr; }
     sqlite3* Get() const { return m_database; }
@@ -79,7 +80,9 @@ public:
         return rows;
     }
 
-    Error Check();  // 0 when the file is whole
+    Error Check();              // 0 when the file is whole
+    bool HasMoved() const;      // and another one, or none, is in its place
+    std::string Bytes() const;  // of the file as it is; none when they can't be read
 
     std::string Message() const;  // what SQLite says about the last failure, if it was one
     void SetBusyLimit(int milliseconds) { m_busyLimit = std::chrono::milliseconds(milliseconds); }

@@ -11,6 +11,7 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/base/text.h"
+#include "platform/store/sql_journals.h"
 
 namespace platform {
 namespace {
@@ -113,7 +114,7 @@ int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* ope
     OwnedFd locked;
     if (code == SQLITE_OK) {
         const int access = flags & SQLITE_OPEN_READONLY ? O_RDONLY : O_RDWR;
-        locked = OwnedFd(open(place, access | O_CLOEXEC | O_NOFOLLOW));
+        locked = OwnedFd(open(place, access | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
         if (!IsAllowed(*locked)) {
             file->pMethods->xClose(file);
             file->pMethods = nullptr;
@@ -153,6 +154,7 @@ const char* SqlLocks() {
         all.szOsFile += sizeof(Locks);
         all.zName = "open-file-locks";
         all.xOpen = Open;
+        DistrustJournals(all);
         return all;
     }();
     static const int registered = sqlite3_vfs_register(&locks, 0);

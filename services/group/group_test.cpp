@@ -440,6 +440,8 @@ TEST_F(GroupFiles, LeadNowhereElse) {
         {"News", "..\\x.SQX", 0, 11},
         {"..\\..\\ORVID", "x.SQX", 0, 11},
         {"News", "C:\\x.SQX", 0, 11},
+        {"News", "Week.SDX-journal", 0, 11},
+        {"News", "Week.SDX-WAL", 0, 11},
         {" ", "C:\\x.SQX", kSendToSamePath, 11},
         {" ", "C:\\Data\\..\\x.SQX", kSendToSamePath, 11},
         {" ", "C:\\DataX\\x.SQX", kSendToSamePath, 11},

@@ -17,6 +17,7 @@ namespace groupservice {
 std::optional<std::string> PathInLibrary(CLxCmnSS& signs, const std::string& sign, std::string_view library,
                                          std::string_view file);
 
+// The file is none that databases beside it would take for theirs, either.
 bool ArePlainNames(std::string_view library, std::string_view file);
 
 // With plain names all the way.

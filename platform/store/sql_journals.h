@@ -1,0 +1,16 @@
+// Journals lie beside databases, where others can put files as well, and SQLite believes them. One that was written
+// together with journals of other databases names a common one, and whoever opens the database after a crash deletes
+// that: it could be any file. So on a journal's word nothing is written but its own database, and nothing is deleted
+// but files that are named as SQLite names common journals, in whatever folder. What is no plain file is never opened:
+// a pipe would hold up whoever does.
+#pragma once
+
+struct sqlite3_vfs;
+
+namespace platform {
+
+void DistrustJournals(sqlite3_vfs& disk);  // in all that is opened by this way of SQLite's to the disk
+
+const char* SqlDisk();  // for SqlFile::Open: SQLite's usual way, with that distrust
+
+}  // namespace platform
