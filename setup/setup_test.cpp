@@ -21,7 +21,7 @@ constexpr char kSuite[] = "Software\\Tavrion\\Orvid\\";
 
 // What a key holds, with all below it, as a text.
 std::string Below(Hive hive, const std::string& key) {
-    const std::string text = platform::ExportSettings(hive, kSuite + key);
+    const std::string text = *platform::ExportSettings(hive, kSuite + key);
     return text.substr(std::min(text.size(), text.find(']')));
 }
 

@@ -74,7 +74,13 @@ bool Tell(platform::Error error, const std::string& path, const char* done, cons
 std::string SaveNamedSettings(QWidget* parent) {
     const std::string name = AskForName(parent, "Save Settings", true, {}), path = FileOf(name);
     if (name.empty()) return {};
-    const platform::Error error = platform::WriteWhole(path, platform::ExportSettings(Hive::User, KeyPath()));
+    const auto settings = platform::ExportSettings(Hive::User, KeyPath());
+    if (!settings) {
+        platform::Ask(
+            {platform::SettingsRefusal(Hive::User) + "\nNothing was saved.", "", platform::PromptIcon::Error});
+        return {};
+    }
+    const platform::Error error = platform::WriteWhole(path, *settings);
     return Tell(error, path, "saved for", name) ? name : std::string();
 }
 

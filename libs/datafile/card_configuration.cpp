@@ -38,7 +38,7 @@ bool IsOfConfiguration(std::string_view path) {
 
 }  // namespace
 
-std::string CLxRegistry::ExportConfiguration(platform::Hive hive) {
+std::optional<std::string> CLxRegistry::ExportConfiguration(platform::Hive hive) {
     std::vector<std::string> keys = {std::string(platform::kProductKey)};
     for (std::string_view driver : kDriverNames) {
         std::vector<std::string> cards;

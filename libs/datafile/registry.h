@@ -72,9 +72,9 @@ public:
     [[nodiscard]] static bool SetDriverConfig(std::string_view device, const DriverSettings& settings);
     [[nodiscard]] static bool DeleteDriver(std::string_view device);
 
-    // The whole configuration of the machine, with its cards, or of the user, and back. A text with any other setting
-    // is refused as a whole, with 5: it may come from anybody.
-    static std::string ExportConfiguration(platform::Hive hive);
+    // The whole configuration of the machine, with its cards, or of the user, and back; no text when their settings are
+    // damaged. A text with any other setting is refused as a whole, with 5: it may come from anybody.
+    static std::optional<std::string> ExportConfiguration(platform::Hive hive);
     static platform::Error ImportConfiguration(std::string_view text);
 
     // Appends the names of the machine's serial ports: by their numbers, then those without one.

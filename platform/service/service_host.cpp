@@ -278,14 +278,20 @@ bool ServiceHost::State::HasSettings(ServiceHost& host) {
 
 // The service itself, in the foreground or not, until it has stopped.
 void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::string>& arguments) {
+    const bool hasLostChanges = HaveSettingsLostChanges();
     if (!HasSettings(host)) return;
+    if (hasLostChanges)
+        host.ReportEvent(EventType::Error, 0, {"The last changes of the settings are lost: the disk is damaged."});
     EndSignals signals;
     Event hasEnded;
     Thread stopper("stop", [&] {
-        constexpr int kPeriod = 10 * 60'000;  // milliseconds: what signs play stands in the settings, too
+        constexpr int kPause = 2'000;         // milliseconds
+        constexpr int kPausesForACopy = 300;  // what signs play stands in the settings, too
         int ended;
-        while ((ended = WaitAny({&hasEnded, &stopWanted, &signals.Came()}, IsRootShared() ? kPeriod : kForever)) < 0)
-            KeepSettings();
+        for (int pauses = 1; (ended = WaitAny({&hasEnded, &stopWanted, &signals.Came()}, kPause)) < 0; ++pauses) {
+            WriteBackSettings();
+            if (pauses % kPausesForACopy == 0 && IsRootShared()) std::ignore = HasSettings(host);
+        }
         if (ended == 0) return;
         stopWanted.Set();
         if (isDebug) Print(Format("\rStopping %s.\n", DisplayName()));

@@ -181,9 +181,18 @@ Error Database::Connection::CopyTo(std::string_view path, bool overwrite) {
     if (!error) error = Note(copy.Open(fresh, Access::ReadWrite, Share::ReadWrite));
     if (!error) error = Note(copy.Flush());
     copy.Close();
+    if (!error) error = Note(CheckCopy(fresh));
     if (!error) error = Note(exists ? Replace(fresh, path) : Move(fresh, path));
     if (error) std::ignore = Delete(fresh), std::ignore = Delete(fresh + "-journal");
     return error;
+}
+
+// Of a damaged database a part is copied without any complaint.
+Error Database::Connection::CheckCopy(std::string_view path) const {
+    Connection copy;
+    copy.goesOn = goesOn;
+    const Error error = copy.Open(path, DbOpen::Read);
+    return error ? error : copy.sql.Check();
 }
 
 Error Database::Connection::OpenOther(std::string_view path) {

@@ -232,6 +232,28 @@ TEST_F(RecordSets, TablesKeepTheOrderOfTheirMakingWhenCompacted) {
     }
 }
 
+TEST_F(RecordSets, ADamagedSectorComesIntoNoCopy) {
+    constexpr char kCopy[] = "C:\\Copy.mdb";
+    constexpr size_t kSector = 512;
+    Run("CREATE INDEX Codes ON [Time Slot] ([Rate Code])");
+    Run("WITH n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 300) "
+        "INSERT INTO [Time Slot] ([Rate Code]) SELECT 'Customer ' || i FROM n");
+    ASSERT_EQ(m_database.CopyTo(kCopy), 0u);
+    m_database.Close();
+    std::string whole, copied, now;
+    ASSERT_EQ(ReadWhole(kPath, whole), 0u);
+    ASSERT_EQ(ReadWhole(kCopy, copied), 0u);
+    int refused = 0;
+    for (size_t at = 0; at < whole.size(); at += kSector) {
+        ASSERT_EQ(WriteWhole(kPath, std::string(whole).replace(at, kSector, kSector, '\x55')), 0u);
+        Database damaged;
+        refused += damaged.Open(kPath, DbOpen::ReadWrite) || damaged.CopyTo(kCopy, true);
+        ASSERT_EQ(ReadWhole(kCopy, now), 0u);
+        EXPECT_TRUE(now == copied) << at;
+    }
+    EXPECT_GT(refused, 0);
+}
+
 TEST_F(RecordSets, ACopyWithoutRoomLeavesNothing) {
     Run("WITH n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 30000) "
         "INSERT INTO [Time Slot] ([Rate Code]) SELECT hex(randomblob(50)) FROM n");

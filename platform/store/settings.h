@@ -103,13 +103,14 @@ Error CheckSettings(Hive hive);
 // What a person has to know about a hive that cannot be read, with its file; empty when it can.
 std::string SettingsRefusal(Hive hive);
 
-// The subtree as a text that a person can read, and back. An import changes nothing outside `allowedPath` and nothing
-// at all when the text is damaged.
-std::string ExportSettings(Hive hive, std::string_view path);
+// The subtree as a text that a person can read, and back. Of a damaged hive there is no text: one with half of the
+// settings would be taken for all. An import changes nothing outside `allowedPath` and nothing at all when the text is
+// damaged.
+std::optional<std::string> ExportSettings(Hive hive, std::string_view path);
 Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text);
 
 // The same for several keys, and for those whose paths `isAllowed` takes: 5 when there is another one.
-std::string ExportSettings(Hive hive, std::span<const std::string> paths);
+std::optional<std::string> ExportSettings(Hive hive, std::span<const std::string> paths);
 Error ImportSettings(Hive hive, const std::function<bool(std::string_view path)>& isAllowed, std::string_view text);
 
 // Copies a key with all below it, whole or not at all: 2 without a source, 183 when there is such a key already.

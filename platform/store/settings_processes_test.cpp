@@ -51,7 +51,7 @@ TEST(SettingsProcesses, AreReadOnAFullDisk) {
         if (written || !std::filesystem::remove(disk / "settings" / "settings.db-shm")) return 2;
         FillDisk(disk);
         if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || CheckSettings(Hive::Machine)) return 3;
-        if (ExportSettings(Hive::Machine, kKey).find("Rows") == std::string::npos) return 4;
+        if (ExportSettings(Hive::Machine, kKey)->find("Rows") == std::string::npos) return 4;
         if (!SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 2)) return 5;
         EmptyDisk(disk);
         if (SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 3)) return 6;

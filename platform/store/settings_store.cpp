@@ -10,16 +10,19 @@
 #include <unistd.h>
 
 #include "platform/base/bytes.h"
-#include "platform/base/descriptor.h"
+#include "platform/base/file_time.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/store/settings_damage.h"
 
 namespace platform {
 namespace {
 
-constexpr char kLogName[] = "settings.db-wal";
 constexpr char kIndexName[] = "settings.db-shm";
-constexpr int kBusyLimit = 5000;  // milliseconds; others hold the file for microseconds
+constexpr char kSumName[] = "settings.sum";  // of the file without its log
+constexpr int kBusyLimit = 5000;             // milliseconds; others hold the file for microseconds
+constexpr int kPatience = 200;  // milliseconds for readers of a log that is to be emptied: writers wait, too
+constexpr uintmax_t kLongLog = 4 << 20;
 
 // Keys are named by their full path, the hive by "". All names are in capitals, so that SQLite's own order finds them;
 // beside them stands how they were written. What lies below a key sorts from the path with a "\" behind it up to the
@@ -97,9 +100,21 @@ Error OpenStored(const std::filesystem::path& folder, SqlFile& file) {
                      SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW);
 }
 
-int64_t VersionOf(SqlFile& file) {
-    SqlRows rows = file.Run("PRAGMA user_version");
+uintmax_t SizeOf(const std::filesystem::path& file) {
+    std::error_code missing;
+    const uintmax_t size = std::filesystem::file_size(file, missing);
+    return missing ? 0 : size;
+}
+
+int64_t NumberOf(SqlFile& file, std::string_view sql) {
+    SqlRows rows = file.Run(sql);
     return rows.Next() ? rows.Number(0) : 0;
+}
+int64_t VersionOf(SqlFile& file) {
+    return NumberOf(file, "PRAGMA user_version");
+}
+int64_t StampOf(SqlFile& file) {
+    return NumberOf(file, "SELECT stamp FROM state");
 }
 
 // Version 0 had names as they were written, in an order that SQLite's own programs did not know.
@@ -225,8 +240,13 @@ std::shared_ptr<SettingsStore> SettingsStore::Of(Hive hive) {
 
 SettingsStore::SettingsStore(std::filesystem::path folder, Hive hive) : m_folder(std::move(folder)), m_hive(hive) {}
 
+SettingsStore::~SettingsStore() {
+    if (m_writer.IsOpen()) std::ignore = WriteBack();
+}
+
 Error SettingsStore::Open(SqlFile& file) const {
-    if (file.IsOpen()) return 0;
+    if (file.IsOpen() && !file.HasMoved()) return 0;
+    file.Close();        // a copy has taken its place
     struct stat status;  // whoever shares the root may have made a user's folder before him
     if (m_hive == Hive::User && lstat(m_folder.parent_path().c_str(), &status) == 0 && status.st_uid != geteuid())
         return kErrorAccessDenied;
@@ -239,6 +259,7 @@ Error SettingsStore::Open(SqlFile& file) const {
     file.SetBusyLimit(kBusyLimit);
     // The log stays when its last user closes, so that those who may not write find what they need to read.
     sqlite3_db_config(file.Get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    sqlite3_wal_autocheckpoint(file.Get(), 0);  // it would not empty the log
     // A commit is safe from the end of its process; from a power failure, once it is flushed.
     std::ignore = file.Run("PRAGMA synchronous = NORMAL").Finish();
     Error error = file.Run("SELECT stamp FROM state").Finish();
@@ -250,8 +271,14 @@ Error SettingsStore::Open(SqlFile& file) const {
 // Those who read need an index of the log, a file that is made anew when nobody has had it open. Where there is no room
 // for that, they get a copy of what stands there now, and the next time maybe the store itself.
 Error SettingsStore::OpenReader() {
-    if (m_isCopy && !m_isAtOneMoment) m_reader.Close();
-    if (m_reader.IsOpen()) return 0;
+    if (m_isAtOneMoment && m_reader.IsOpen()) return 0;
+    if (m_isCopy) m_reader.Close();
+    // A folder that is moved gets another time: to look at that is quicker than to look at the path for each read.
+    struct stat folder = {};
+    const bool isKnown = fstat(*m_readFolder, &folder) == 0 && FileTimeOf(folder.st_ctim) == m_readFolderTime;
+    if (isKnown && m_reader.IsOpen()) return 0;
+    m_readFolder = OwnedFd(open(m_folder.c_str(), O_PATH | O_CLOEXEC));
+    m_readFolderTime = fstat(*m_readFolder, &folder) == 0 ? FileTimeOf(folder.st_ctim) : 0;
     const Error error = Open(m_reader);
     m_isCopy = error == kErrorDiskFull || error == kErrorWriteFault;
     return m_isCopy ? CopyTo(m_reader) : error;
@@ -278,7 +305,10 @@ Error SettingsStore::CopyTo(SqlFile& memory) const {
 static Error MakeFiles(const std::filesystem::path& folder, const std::filesystem::path& copied) {
     const std::filesystem::path path = folder / kSettingsFile;
     std::error_code failure;
-    if (!copied.empty() && !std::filesystem::copy_file(copied, path, failure)) return ErrorFromErrno(failure.value());
+    if (!copied.empty()) {
+        if (!std::filesystem::copy_file(copied, path, failure)) return ErrorFromErrno(failure.value());
+        if (SqlFile copy; Error error = OpenCopy(path, copy)) return error;
+    }
     SqlFile file;
     Error error = file.Open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     const auto run = [&](const char* sql) {
@@ -290,7 +320,7 @@ static Error MakeFiles(const std::filesystem::path& folder, const std::filesyste
         std::ranges::for_each(kState, run);
     }
     file.Close();
-    for (const char* name : {kLogName, kIndexName, kSettingsBell})
+    for (const char* name : {kSettingsLog, kIndexName, kSumName, kSettingsBell})
         if (!error && !OpenRootFile(folder / name, O_WRONLY | O_CREAT)) error = ErrorFromErrno(errno);
     return error;
 }
@@ -320,18 +350,58 @@ Error SettingsStore::Make(const std::filesystem::path& copied) const {
     return error;
 }
 
-Error SettingsStore::Keep() {
-    std::string next = KeptFile().string() + ".XXXXXX";
-    const OwnedFd file(mkostemp(next.data(), O_CLOEXEC));
-    if (!file) return ErrorFromErrno(errno);
+// Nothing else ever writes to the file itself. It has no sum until all is on the disk.
+Error SettingsStore::WriteBack() {
+    std::error_code ignored;
+    if (!std::filesystem::exists(m_folder, ignored)) return 0;
+    if (SizeOf(m_folder / kSettingsLog) == 0 && IsSum(BytesOf(m_folder / kSumName))) return 0;
     SqlFile store;  // so that nobody here waits for the disk
+    if (Error error = Open(store)) return error;
+    const OwnedFd file = OpenRootFile(m_folder / kSumName, O_RDWR | O_CREAT);
+    if (!file) return ErrorFromErrno(errno);
+    if (!LockBytes(*file, F_OFD_SETLK, F_WRLCK, kWholeFile)) return kErrorSharingViolation;  // another one does it
+    if (!HasItsSum(store) && KeptStamp()) return kErrorInvalidData;
+
+    const auto keep = [&](const std::string& sum) {
+        return pwrite(*file, sum.data(), sum.size(), 0) == std::ssize(sum) && fsync(*file) == 0;
+    };
+    if (!keep(std::string(kSumSize, '\0'))) return ErrorFromErrno(errno);
+    store.SetBusyLimit(kPatience);
+    SqlRows emptied = store.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    if (!emptied.Next()) return emptied.Failure();
+    if (emptied.Number(0)) return kErrorSharingViolation;  // somebody reads in it
+    return keep(SumOf(store.Bytes())) && FlushToDisk((m_folder / kSettingsLog).c_str()) ? Error{0}
+                                                                                        : ErrorFromErrno(errno);
+}
+
+// Or it is just being written to, or was when its computer crashed.
+bool SettingsStore::HasItsSum(const SqlFile& store) const {
+    const std::string sum = BytesOf(m_folder / kSumName);
+    return !IsSum(sum) || SumOf(store.Bytes()) == sum || BytesOf(m_folder / kSumName) != sum;
+}
+
+int64_t SettingsStore::KeptStamp() const {
+    SqlFile copy;
+    return OpenCopy(KeptFile(), copy) ? 0 : StampOf(copy);
+}
+
+// Damage that SQLite doesn't notice counts only where there is something better.
+Error SettingsStore::Check(SqlFile& store) const {
+    const int64_t kept = KeptStamp();  // first, since others store and copy meanwhile
+    if (Error error = store.Check()) return error;
+    return kept && (StampOf(store) < kept || !HasItsSum(store)) ? kErrorInvalidData : 0;
+}
+
+Error SettingsStore::Keep() {
+    std::ignore = WriteBack();  // a log that somebody reads can wait
+    const std::string next = KeptFile().string() + ".new";
+    SqlFile store, copy;
     Error error = Open(store);
-    if (!error) error = store.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{next}).Finish();
-    // A store that somebody has cut to nothing gives an empty copy.
-    if (SqlFile copy; !error && !(error = copy.Open(next, SQLITE_OPEN_READONLY)))
-        error = copy.Run("SELECT stamp FROM state").Finish();
-    if (!error && (fchmod(*file, kFileRights & ~S_IWGRP) || fsync(*file) || rename(next.c_str(), KeptFile().c_str())))
-        error = ErrorFromErrno(errno);
+    if (!error) error = Check(store);
+    if (!error) error = WriteCopy(store, next);
+    if (!error) error = OpenCopy(next, copy);
+    if (!error) error = FlushLog();  // or a power failure could leave settings that are older than their copy
+    if (!error && rename(next.c_str(), KeptFile().c_str())) error = ErrorFromErrno(errno);
     if (error) unlink(next.c_str());
     return error;
 }
@@ -340,7 +410,6 @@ Error SettingsStore::TakeBack() {
     std::scoped_lock guard(m_reading, m_writing);
     m_reader.Close();
     m_writer.Close();
-    m_isFolderFlushed = false;
     return Make(KeptFile());
 }
 
@@ -380,8 +449,7 @@ std::vector<Setting> SettingsStore::Values(std::string_view path) {
 int64_t SettingsStore::Stamp() {
     std::lock_guard guard(m_reading);
     if (OpenReader()) return 0;
-    SqlRows rows = m_reader.Run("SELECT stamp FROM state");
-    return rows.Next() ? rows.Number(0) : 0;
+    return StampOf(m_reader);
 }
 
 int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
@@ -398,9 +466,9 @@ int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
 
 Error SettingsStore::Check() {
     std::lock_guard guard(m_reading);
-    if (!m_isAtOneMoment) m_reader.Close();  // another store may have taken the place of a damaged one
-    Error error = OpenReader();
-    return error ? error : m_reader.Check();
+    m_reader.Close();  // it may know pages that are damaged by now
+    const Error error = OpenReader();
+    return error ? error : Check(m_reader);
 }
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
@@ -413,19 +481,30 @@ void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
 }
 
 Error SettingsStore::Write(const std::function<Error(SettingsChange&)>& change, OnDisk when) {
-    const Error error = Commit(change);
-    return error || when == OnDisk::Soon ? error : FlushLog();
+    if (Error error = Commit(change)) return error;
+    if (SizeOf(m_folder / kSettingsLog) > kLongLog) std::ignore = WriteBack();
+    return when == OnDisk::Soon ? Error{0} : FlushLog();
 }
 
 // Others read and write meanwhile, and what they have written by now is flushed with it.
 Error SettingsStore::FlushLog() {
-    if (!FlushToDisk((m_folder / kLogName).c_str())) return ErrorFromErrno(errno);
-    if (!m_isFolderFlushed.exchange(true)) FlushToDisk(m_folder.c_str());  // the log may be a new file
+    const std::string log = m_folder / kSettingsLog;
+    struct stat now;
+    if (!FlushToDisk(log.c_str()) || stat(log.c_str(), &now)) return ErrorFromErrno(errno);
+    if (m_flushedLog.exchange(now.st_ino) != now.st_ino) FlushToDisk(m_folder.c_str());  // it is a new file
     return 0;
 }
 
+// A copy may take the place of a damaged store meanwhile: what went into that one is lost.
 Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change) {
     std::lock_guard guard(m_writing);
+    Error error;
+    do error = CommitOnce(change);
+    while (!error && m_writer.HasMoved());
+    return error;
+}
+
+Error SettingsStore::CommitOnce(const std::function<Error(SettingsChange&)>& change) {
     if (Error error = Open(m_writer)) return error;
     if (Error error = m_writer.Run("BEGIN IMMEDIATE").Finish()) return error;
 
@@ -433,9 +512,7 @@ Error SettingsStore::Commit(const std::function<Error(SettingsChange&)>& change)
     const OwnedFd bell = OpenRootFile(m_folder / kSettingsBell, O_WRONLY | O_CREAT);
     Error error = !bell ? ErrorFromErrno(errno) : m_writer.Run("UPDATE state SET stamp = stamp + 1").Finish();
     if (!error) {
-        SqlRows stamp = m_writer.Run("SELECT stamp FROM state");
-        stamp.Next();
-        SettingsChange all(m_writer, stamp.Number(0));
+        SettingsChange all(m_writer, StampOf(m_writer));
         error = change(all);
     }
     if (!error) error = m_writer.Run("COMMIT").Finish();

@@ -13,6 +13,9 @@
 #include <string_view>
 #include <vector>
 
+#include <sys/types.h>
+
+#include "platform/base/descriptor.h"
 #include "platform/store/settings.h"
 #include "platform/store/sql.h"
 
@@ -42,6 +45,7 @@ private:
 };
 
 inline constexpr char kSettingsFile[] = "settings.db";
+inline constexpr char kSettingsLog[] = "settings.db-wal";
 inline constexpr char kSettingsBell[] = "changed";
 
 class SettingsStore {
@@ -50,6 +54,7 @@ public:
     static std::shared_ptr<SettingsStore> Of(Hive hive);
 
     SettingsStore(std::filesystem::path folder, Hive hive);
+    ~SettingsStore();
 
     std::optional<Setting> Find(std::string_view path, std::string_view name);
     bool HasKey(std::string_view path);
@@ -58,7 +63,7 @@ public:
 
     int64_t Stamp();
     int64_t LastChange(std::string_view path, bool subtree);  // its stamp; 0 when there is no such key
-    Error Check();
+    Error Check();                                            // 13 also when it has lost what its copy still has
 
     void AtOneMoment(const std::function<void()>& reads);  // nobody's change comes between what `reads` asks for
 
@@ -66,8 +71,12 @@ public:
     Error Write(const std::function<Error(SettingsChange&)>& change) { return Write(change, UsualFor(m_hive)); }
     Error Write(const std::function<Error(SettingsChange&)>& change, OnDisk when);
 
-    // Keeps a copy beside the folder, where others who share the root can't change it; and puts that in the place of a
-    // damaged store, which stays as "settings.damaged".
+    // Puts what stands in the log into the store, and empties it: behind its first damaged sector a log is lost, and
+    // nothing tells that there was more.
+    Error WriteBack();
+
+    // Keeps a copy beside the folder, where others who share the root can't change it, unless the store is damaged or
+    // has lost changes; and puts that in the place of such a store, which stays as "settings.damaged".
     Error Keep();
     Error TakeBack();
     std::filesystem::path KeptFile() const { return m_folder.string() + ".kept"; }
@@ -82,18 +91,24 @@ private:
     Error CopyTo(SqlFile& memory) const;
     Error Make(const std::filesystem::path& copied = {}) const;
     Error Commit(const std::function<Error(SettingsChange&)>& change);
+    Error CommitOnce(const std::function<Error(SettingsChange&)>& change);
     Error FlushLog();
+    Error Check(SqlFile& store) const;
+    bool HasItsSum(const SqlFile& store) const;
+    int64_t KeptStamp() const;  // of the copy; 0 without a whole one
 
     const std::filesystem::path m_folder;
     const Hive m_hive;
 
     std::recursive_mutex m_reading;  // for m_reader
     SqlFile m_reader;
+    OwnedFd m_readFolder;  // in which it was opened, as it was at that time
+    int64_t m_readFolderTime = 0;
     bool m_isCopy = false;  // of a store that can't be opened on a full disk
     bool m_isAtOneMoment = false;
     std::mutex m_writing;  // for m_writer: a writer that waits for other processes holds up no reader
     SqlFile m_writer;
-    std::atomic<bool> m_isFolderFlushed = false;
+    std::atomic<ino_t> m_flushedLog = 0;
 };
 
 }  // namespace platform

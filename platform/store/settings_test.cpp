@@ -8,6 +8,7 @@
 
 #include "platform/base/root.h"
 #include "platform/store/settings_copy.h"
+#include "platform/store/settings_watch.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
@@ -219,6 +220,7 @@ TEST_F(Settings, ACopyTakesThePlaceOfADamagedStore) {
         if (!ReadNumber(Hive::Machine, "Kept", "Value")) return 1;
         OtherProcess::Rest();
     });
+    Make("Kept", Hive::Machine).SetNumber("More", 2);
     const std::function<void()> harms[] = {[&] { fs::resize_file(folder / "settings.db-wal", 0); },
                                            [&] { fs::resize_file(file, 0); }, [&] { fs::remove(file); }};
     for (const auto& harm : harms) {
@@ -231,6 +233,54 @@ TEST_F(Settings, ACopyTakesThePlaceOfADamagedStore) {
         EXPECT_EQ(Make("Kept", Hive::Machine).SetNumber("More", 3), 0u);
     }
     EXPECT_TRUE(fs::exists(m_root.Folder() / "settings.damaged"));
+}
+
+// What they store after that must not go into the damaged one.
+TEST_F(Settings, ThoseThatRunGoOnWithTheCopy) {
+    Make("Kept", Hive::Machine).SetNumber("Value", 1);
+    KeepSettings();
+    Make("Kept", Hive::Machine).SetNumber("Value", 2);
+    SettingsWatch watch(Hive::Machine, "Kept", true);
+    OtherProcess service([&] {
+        ForgetRootFolder();
+        std::filesystem::resize_file(m_root.Folder() / "settings/settings.db", 0);
+        return TakeBackSettings() && ReadNumber(Hive::Machine, "Kept", "Value") == 1u ? 0 : 1;
+    });
+    ASSERT_EQ(service.Result(), 0);
+    EXPECT_EQ(ReadNumber(Hive::Machine, "Kept", "Value"), 1u);
+    EXPECT_TRUE(watch.Changed().Wait(5000));
+    watch.Arm();
+    EXPECT_EQ(Make("Kept", Hive::Machine).SetNumber("Value", 3), 0u);
+    EXPECT_TRUE(watch.Changed().Wait(5000));
+    ForgetRootFolder();
+    EXPECT_EQ(ReadNumber(Hive::Machine, "Kept", "Value"), 3u);
+}
+
+// As after a damaged sector in the log, behind which all is lost.
+TEST_F(Settings, OlderOnesThanTheCopyAreDamaged) {
+    namespace fs = std::filesystem;
+    const fs::path file = m_root.Folder() / "settings/settings.db", former = m_root.Folder() / "former";
+    Make("Signs", Hive::Machine);
+    WriteBackSettings();
+    EXPECT_EQ(fs::file_size(file.string() + "-wal"), 0u);
+    fs::copy_file(file, former);
+    Make("Signs\\Main", Hive::Machine);
+    KeepSettings();
+    ForgetRootFolder();
+    fs::copy_file(former, file, fs::copy_options::overwrite_existing);
+    KeepSettings();
+    EXPECT_EQ(CheckSettings(Hive::Machine), kErrorInvalidData);
+    EXPECT_TRUE(TakeBackSettings());
+    EXPECT_TRUE(SettingsKey::Open(Hive::Machine, "Signs\\Main"));
+
+    // A damaged copy says nothing about them, and changes none.
+    fs::copy_file(former, file, fs::copy_options::overwrite_existing);
+    std::fstream(m_root.Folder() / "settings.kept", std::ios::in | std::ios::out).seekp(5000) << "damage";
+    ForgetRootFolder();
+    EXPECT_EQ(CheckSettings(Hive::Machine), 0u);
+    fs::resize_file(file, 0);
+    EXPECT_FALSE(TakeBackSettings());
+    EXPECT_EQ(fs::file_size(file), 0u);
 }
 
 TEST_F(Settings, SeveralServicesTakeTheCopyAtOnce) {

@@ -158,13 +158,14 @@ struct Section {
 
 }  // namespace
 
-std::string ExportSettings(Hive hive, std::string_view path) {
+std::optional<std::string> ExportSettings(Hive hive, std::string_view path) {
     const std::string one(path);
     return ExportSettings(hive, std::span(&one, 1));
 }
 
-std::string ExportSettings(Hive hive, std::span<const std::string> paths) {
+std::optional<std::string> ExportSettings(Hive hive, std::span<const std::string> paths) {
     auto store = SettingsStore::Of(hive);
+    if (store->Check()) return std::nullopt;
     std::string text;
     store->AtOneMoment([&] {
         for (const std::string& path : paths) {

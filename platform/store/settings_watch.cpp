@@ -17,7 +17,7 @@ struct SettingsWatch::Watch {
     Watch(Hive hive, std::string_view path, bool subtree)
         : store(SettingsStore::Of(hive)), path(path), subtree(subtree) {
         store->Stamp();  // there must be a folder to watch
-        inotify_add_watch(*inotify, store->Folder().c_str(), IN_CLOSE_WRITE);
+        WatchFolder();
         Arm();
         thread = Thread("settings watch", [this] {
             while (WaitAny({&stop, &told}) != 0) Look();
@@ -31,25 +31,34 @@ struct SettingsWatch::Watch {
         lastChange = store->LastChange(path, subtree);
     }
 
+    void WatchFolder() { inotify_add_watch(*inotify, store->Folder().c_str(), IN_CLOSE_WRITE | IN_MOVE_SELF); }
+
     void Look() {
-        const bool hasRung = HasRung();
+        const auto [hasRung, hasMoved] = Read();
+        if (hasMoved) WatchFolder();
         told.Arm();
-        if (!hasRung) return;
+        if (!hasRung && !hasMoved) return;
         std::lock_guard guard(lock);
-        if (!changed.IsSet() && store->LastChange(path, subtree) != lastChange) changed.Set();
+        if (!changed.IsSet() && (hasMoved || store->LastChange(path, subtree) != lastChange)) changed.Set();
     }
 
-    // The look at a damaged hive opens and closes its file, too: that must not lead to the next one.
-    bool HasRung() const {
-        alignas(inotify_event) char events[4096];
+    struct Told {
         bool hasRung = false;
+        bool hasMoved = false;  // the hive was damaged, and a copy has taken its place: anything may be different
+    };
+
+    // The look at a damaged hive opens and closes its file, too: that must not lead to the next one.
+    Told Read() const {
+        alignas(inotify_event) char events[4096];
+        Told all;
         for (ssize_t size; (size = read(*inotify, events, sizeof events)) > 0;)
             for (const char* at = events; at < events + size;) {
                 const auto& event = *reinterpret_cast<const inotify_event*>(at);
-                hasRung |= event.len == 0 || std::string_view(event.name) == kSettingsBell;  // or some were lost
+                all.hasMoved |= (event.mask & IN_MOVE_SELF) != 0;
+                all.hasRung |= event.len == 0 || std::string_view(event.name) == kSettingsBell;  // or some were lost
                 at += sizeof event + event.len;
             }
-        return hasRung;
+        return all;
     }
 
     const std::shared_ptr<SettingsStore> store;

@@ -20,13 +20,21 @@ namespace shell {
 using namespace platform;
 
 void BackUpConfiguration() {
-    std::string files;
+    std::vector<std::pair<std::string, std::string>> files;
     for (const auto& [hive, name] : {std::pair(Hive::Machine, "Machine"), std::pair(Hive::User, "User")}) {
-        const std::string path = InDataFolder(Format("Lx_V%x_%x_%s.reg", kVersionMajor, kVersionMinor, name));
-        if (!WriteText(path, CLxRegistry::ExportConfiguration(hive))) return;
-        files += "\n" + path;
+        const auto text = CLxRegistry::ExportConfiguration(hive);
+        if (!text) {
+            Ask({SettingsRefusal(hive) + "\nNothing was saved.", "", PromptIcon::Error});
+            return;
+        }
+        files.emplace_back(InDataFolder(Format("Lx_V%x_%x_%s.reg", kVersionMajor, kVersionMinor, name)), *text);
     }
-    Ask({"The configuration has been saved to" + files, "", PromptIcon::Information});
+    std::string saved;
+    for (const auto& [path, text] : files) {
+        if (!WriteText(path, text)) return;
+        saved += "\n" + path;
+    }
+    Ask({"The configuration has been saved to" + saved, "", PromptIcon::Information});
 }
 
 namespace {

@@ -33,6 +33,7 @@
 #include "apps/shell/config/video_link_page.h"
 #include "apps/shell/config/windows_page.h"
 #include "libs/datafile/registry.h"
+#include "platform/base/root.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/link/machines.h"
@@ -102,7 +103,7 @@ protected:
 
 TEST_F(Configuration, PagesThatAreOnlyLookedAtChangeNothing) {
     FillSettings();
-    const std::string before = ExportSettings(Hive::Machine, kKey);
+    const auto before = ExportSettings(Hive::Machine, kKey);
     ConfigSheet sheet(nullptr);
     sheet.show();
     for (int page = 0; page < sheet.PageCount(); ++page) {
@@ -464,7 +465,7 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
     FillSettings();
     MakeFolder("C:\\Orvid");
     MakeFolder("C:\\Orvid\\Data");
-    const std::string before = ExportSettings(Hive::Machine, "");
+    const auto before = ExportSettings(Hive::Machine, "");
     BackUpConfiguration();
     CLxRegistry::SetSignConfig("North", {.rows = 8});
     CLxRegistry::DeleteDriver("Mavec_0");
@@ -473,6 +474,25 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
     EXPECT_EQ(ExportSettings(Hive::Machine, ""), before);
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Machine.reg"), HasSubstr("Do you wish to continue?"),
                                              HasSubstr("has been restored")));
+}
+
+TEST_F(Configuration, DamagedSettingsReplaceNoBackup) {
+    FillSettings();
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
+    MakeFolder("C:\\Data");
+    BackUpConfiguration();
+    const std::vector<std::string> files = {"C:\\Data\\Lx_V5_10_Machine.reg", "C:\\Data\\Lx_V5_10_User.reg"};
+    for (const std::string& file : files) ASSERT_EQ(WriteWhole(file, "good"), 0u);
+    ASSERT_TRUE(SettingsKey::Create(Hive::User, "Own"));
+    ForgetRootFolder();
+    std::filesystem::resize_file(RootFolder() / "users" / std::to_string(geteuid()) / "settings/settings.db", 100);
+    BackUpConfiguration();
+    for (const std::string& file : files) {
+        std::string text;
+        EXPECT_EQ(ReadWhole(file, text), 0u);
+        EXPECT_EQ(text, "good") << file;
+    }
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("has been saved"), HasSubstr("Nothing was saved.")));
 }
 
 TEST_F(Configuration, ABackupBringsItsSignsToAnotherComputer) {

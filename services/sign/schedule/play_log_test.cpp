@@ -113,7 +113,7 @@ TEST(PlayLog, TellsOfPlaysThatAreMissingInIt) {
         log.AddLogEntry("Main", "C:\\A.SQX", 1);
     }
     // A standby gets the settings of the signs.
-    const std::string settings = CLxRegistry::ExportConfiguration(platform::Hive::Machine);
+    const std::string settings = *CLxRegistry::ExportConfiguration(platform::Hive::Machine);
     {
         const platform::TestRoot standby;
         ASSERT_EQ(CLxRegistry::ImportConfiguration(settings), 0u);

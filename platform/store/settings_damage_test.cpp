@@ -1,0 +1,102 @@
+// Sectors of the settings that a disk has damaged, at random.
+#include <array>
+#include <fstream>
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "platform/base/root.h"
+#include "platform/base/text.h"
+#include "platform/store/settings.h"
+#include "platform/store/settings_copy.h"
+#include "platform/testing/other_process.h"
+#include "platform/testing/test_root.h"
+
+namespace platform {
+namespace {
+
+class Computer {
+public:
+    explicit Computer(uint32_t seed) : m_random(seed) {}
+
+    uint32_t Below(uint32_t end) { return std::uniform_int_distribution<uint32_t>(0, end - 1)(m_random); }
+
+    std::string Bytes(uint32_t size) {
+        std::string bytes(size, '\0');
+        for (char& c : bytes) c = static_cast<char>(Below(256));
+        return bytes;
+    }
+
+    void SetUpSigns() {
+        for (int i = 0; i < 60; ++i) {
+            const Setting settings[] = {Setting::Number(Format("Value%u", Below(30)), Below(1000)),
+                                        Setting::Text(Format("Name%u", Below(10)), std::string(Below(40), 'x')),
+                                        {Format("Record%u", Below(4)), SettingType::Binary, Bytes(Below(2000))}};
+            ASSERT_EQ(WriteSettings(Hive::Machine, Format("Signs\\Sign%u", Below(24)), settings, OnDisk::Soon), 0u);
+        }
+    }
+
+    void DamageSector() {
+        const std::filesystem::path file = m_root.Folder() / "settings/settings.db";
+        const uint32_t size = Below(2) ? 512 : 4096;
+        const auto sectors = static_cast<uint32_t>(std::filesystem::file_size(file) / size);
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(Below(sectors) * size)
+            << (Below(2) ? Bytes(size) : std::string(size, '\0'));
+    }
+
+private:
+    TestRoot m_root;
+    std::mt19937 m_random;
+};
+
+TEST(SettingsDamage, LeavesAllOfThemOrTheCopy) {
+    int copies = 0;
+    constexpr int kRuns = 15;
+    for (int run = 0; run < kRuns; ++run) {
+        Computer computer(run);
+        computer.SetUpSigns();
+        KeepSettings();
+        const auto kept = ExportSettings(Hive::Machine, "");
+        computer.SetUpSigns();
+        WriteBackSettings();
+        const auto last = ExportSettings(Hive::Machine, "");
+
+        ForgetRootFolder();  // the computer starts anew
+        computer.DamageSector();
+        KeepSettings();
+        const bool isDamaged = CheckSettings(Hive::Machine) != 0;
+        EXPECT_EQ(ExportSettings(Hive::Machine, "").has_value(), !isDamaged) << run;
+        EXPECT_TRUE(TakeBackSettings()) << run;
+        EXPECT_TRUE(ExportSettings(Hive::Machine, "") == (isDamaged ? kept : last)) << run;
+        copies += isDamaged;
+    }
+    EXPECT_GT(copies, kRuns / 4);
+    EXPECT_LT(copies, kRuns);
+}
+
+// Behind the damage there are others; only the last change may go without a word, as one that a crash has cut short.
+TEST(SettingsDamage, OfTheLogIsNoticed) {
+    TestRoot root;
+    const auto store = [] {
+        for (uint32_t i = 0; i < 6; ++i)
+            if (WriteSettings(Hive::Machine, "Playing", std::array{Setting::Number("Sequence", i)})) return 1;
+        return 0;
+    };
+    ASSERT_EQ(OtherProcess(store).Result(), 0);
+    const std::filesystem::path log = root.Folder() / "settings/settings.db-wal";
+    std::ifstream file(log, std::ios::binary);
+    const std::string whole(std::istreambuf_iterator<char>(file), {});
+    const uint64_t last = SettingsStamp(Hive::Machine);
+    EXPECT_FALSE(HaveSettingsLostChanges());
+    for (size_t at = 0; at < whole.size(); at += 512) {
+        ForgetRootFolder();
+        SettingsStamp(Hive::User);  // lets the store go
+        std::filesystem::remove(root.Folder() / "settings/settings.db-shm");
+        std::ofstream(log, std::ios::binary) << std::string(whole).replace(at, 512, 512, '\x55');
+        const uint64_t lost = last - SettingsStamp(Hive::Machine);
+        EXPECT_TRUE(lost == 1 || HaveSettingsLostChanges() == (lost > 1)) << lost << " behind " << at;
+    }
+}
+
+}  // namespace
+}  // namespace platform
