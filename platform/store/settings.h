@@ -96,8 +96,8 @@ std::optional<std::string> ReadText(Hive hive, std::string_view path, std::strin
 // A number that grows with every change of the hive, by any process.
 uint64_t SettingsStamp(Hive hive);
 
-// 0 when the hive can be read, an empty one too. 13 when its file is damaged: it then reads as empty, refuses every
-// write and stays as it is until somebody puts it right or away.
+// 0 when the hive can be read, an empty one too. 13 when its file is damaged or has lost changes. Where nothing can be
+// read it then seems empty, refuses every write and stays as it is until somebody puts it right or away.
 Error CheckSettings(Hive hive);
 
 // What a person has to know about a hive that cannot be read, with its file; empty when it can.

@@ -167,6 +167,7 @@ bool SettingsChange::Touch(std::string_view key) {
 Error SettingsChange::MakeKey(std::string_view path) {
     const std::string spelling = FullKey(path), key = Upper(spelling);
     if (KeyExists(m_file, key)) return 0;
+    if (key.empty()) return kErrorInvalidData;  // the hive itself is there, unless its file is damaged
     // A line end in a name would break the key's line in an exported text.
     if (key.find_first_of(std::string_view("\r\n\0", 3)) != key.npos) return kErrorInvalidName;
     if (Error error = MakeKey(ParentOf(spelling))) return error;

@@ -203,6 +203,17 @@ TEST_F(Settings, ADamagedStoreIsNoEmptyOneAndStaysAsItIs) {
     EXPECT_EQ(CheckSettings(Hive::User), 0u);
 }
 
+TEST_F(Settings, AreNotWrittenWhereTheirTableOfKeysIsDamaged) {
+    Make("Signs", Hive::Machine);
+    WriteBackSettings();
+    const auto file = m_root.Folder() / "settings/settings.db";
+    for (size_t page = 1; page < std::filesystem::file_size(file) / 4096; ++page) {
+        ForgetRootFolder();
+        std::fstream(file, std::ios::in | std::ios::out).seekp(page * 4096) << std::string(4096, '\x55');
+        EXPECT_FALSE(SettingsKey::Create(Hive::Machine, "Signs\\Main\\Window1")) << page;
+    }
+}
+
 TEST_F(Settings, ACopyTakesThePlaceOfADamagedStore) {
     namespace fs = std::filesystem;
     const fs::path folder = m_root.Folder() / "settings", file = folder / "settings.db";
