@@ -8,6 +8,7 @@
 
 #include "platform/base/text.h"
 #include "platform/store/settings.h"
+#include "platform/store/settings_copy.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
@@ -47,7 +48,11 @@ TEST(SettingsProcesses, AreReadOnAFullDisk) {
     const std::filesystem::path disk = root.Folder();
     const auto run = [&]() -> int {
         if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
-        const int written = OtherProcess([] { return Make().SetNumber("Rows", 1) ? 1 : 0; }).Result();
+        const int written = OtherProcess([] {
+                                const Error error = Make().SetNumber("Rows", 1);
+                                KeepSettings();
+                                return error ? 1 : 0;
+                            }).Result();
         if (written || !std::filesystem::remove(disk / "settings" / "settings.db-shm")) return 2;
         FillDisk(disk);
         if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || CheckSettings(Hive::Machine)) return 3;

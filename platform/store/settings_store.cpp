@@ -100,6 +100,10 @@ Error OpenStored(const std::filesystem::path& folder, SqlFile& file) {
                      SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW);
 }
 
+bool HasNoRoom(Error error) {
+    return error == kErrorDiskFull || error == kErrorWriteFault;
+}
+
 uintmax_t SizeOf(const std::filesystem::path& file) {
     std::error_code missing;
     const uintmax_t size = std::filesystem::file_size(file, missing);
@@ -281,7 +285,7 @@ Error SettingsStore::OpenReader() {
     m_readFolder = OwnedFd(open(m_folder.c_str(), O_PATH | O_CLOEXEC));
     m_readFolderTime = fstat(*m_readFolder, &folder) == 0 ? FileTimeOf(folder.st_ctim) : 0;
     const Error error = Open(m_reader);
-    m_isCopy = error == kErrorDiskFull || error == kErrorWriteFault;
+    m_isCopy = HasNoRoom(error);
     return m_isCopy ? CopyTo(m_reader) : error;
 }
 
@@ -466,10 +470,11 @@ int64_t SettingsStore::LastChange(std::string_view path, bool subtree) {
 }
 
 Error SettingsStore::Check() {
-    std::lock_guard guard(m_reading);
-    m_reader.Close();  // it may know pages that are damaged by now
-    const Error error = OpenReader();
-    return error ? error : Check(m_reader);
+    SqlFile store;  // so that nobody here waits for the disk
+    Error error = Open(store);
+    if (!error) return Check(store);
+    if (HasNoRoom(error)) error = CopyTo(store);
+    return error ? error : store.Check();
 }
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
