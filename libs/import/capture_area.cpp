@@ -18,10 +18,11 @@ int Middle(int all, int part) {
 }
 
 CaptureArea Centered(CaptureArea area, const CaptureBounds& bounds) {
-    const Rect rect = RectOf(area, bounds);
-    const bool isPixels = area.mode == SizeMode::Pixels;
-    area.x = Middle(bounds.width, isPixels ? area.width : rect.width);
-    area.y = Middle(bounds.height, isPixels ? area.height : rect.height);
+    CaptureArea whole = area;
+    whole.constrain = false;  // what the picture's edge hides where it lies now counts, too
+    const Rect rect = RectOf(whole, bounds);
+    area.x = Middle(bounds.width, rect.width);
+    area.y = Middle(bounds.height, rect.height);
     return area;
 }
 

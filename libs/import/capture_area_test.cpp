@@ -1,6 +1,7 @@
 #include "libs/import/capture_area.h"
 
 #include <ostream>
+#include <random>
 
 #include <gtest/gtest.h>
 
@@ -71,6 +72,29 @@ TEST(CaptureArea, FieldsFollowEachOther) {
     EXPECT_EQ(centered.x, 280);
     EXPECT_EQ(WithWidth(centered, 160, kPhoto).x, 240);
     EXPECT_EQ(WithMode(centered, SizeMode::Percent, kPhoto).x, 282);
+}
+
+// Whatever else is changed: there is as much of the picture on one side as on the other.
+TEST(CaptureArea, StaysInTheMiddle) {
+    std::mt19937 random(1);
+    const auto upTo = [&](int most) { return static_cast<int>(random() % static_cast<unsigned>(most + 1)); };
+    for (int run = 0; run < 2000; ++run) {
+        const CaptureBounds bounds{1 + upTo(300), 1 + upTo(300), 1 + upTo(100), 1 + upTo(50)};
+        CaptureArea area = WithPlace(SignSized({}, bounds), upTo(300), upTo(300), bounds);
+        area = WithAutoCenter(area, true, bounds);
+        for (int step = 0; step < 5; ++step) {
+            const int what = upTo(5), number = 1 + upTo(150);
+            area = what == 0   ? WithMode(area, static_cast<SizeMode>(upTo(1)), bounds)
+                   : what == 1 ? WithAspect(area, upTo(1), bounds)
+                   : what == 2 ? WithWidth(area, number, bounds)
+                   : what == 3 ? WithHeight(area, number, bounds)
+                   : what == 4 ? Grown(area, 4, -4, bounds)
+                               : Moved(area, 1, 1, bounds);
+            const Rect rect = RectOf(area, bounds);
+            ASSERT_NEAR(rect.x, bounds.width - rect.x - rect.width, 1) << testing::PrintToString(area);
+            ASSERT_NEAR(rect.y, bounds.height - rect.y - rect.height, 1) << testing::PrintToString(area);
+        }
+    }
 }
 
 TEST(CaptureArea, FollowsTheArrowKeys) {
