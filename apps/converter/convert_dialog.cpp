@@ -377,7 +377,10 @@ void CConvertDialog::PlaceArea() {
 void CConvertDialog::KeepChoice() {
     const CaptureArea chosen = m_settings.capture.area;
     m_settings.capture = m_choice.Settings();
-    if (m_settings.capture.area == m_placed) m_settings.capture.area = chosen;
+    if (m_settings.capture.area == m_placed)
+        m_settings.capture.area = chosen;
+    else
+        m_placed = m_settings.capture.area;
 }
 
 void CConvertDialog::OnAdjust() {

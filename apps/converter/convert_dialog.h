@@ -87,7 +87,7 @@ private:
     void ShowProgress();
 
     CaptureChoice m_choice;  // for the picture on show
-    CaptureArea m_placed;    // as it was put there
+    CaptureArea m_placed;    // where it lies there; another one is a person's
     ConvertSettings m_settings;
     CAdjustDialog* m_adjust = nullptr;  // while it is open
 

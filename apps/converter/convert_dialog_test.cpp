@@ -2,10 +2,13 @@
 
 #include <QApplication>
 #include <QCheckBox>
+#include <QComboBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QPushButton>
 #include <fstream>
+#include <random>
 
 #include <gmock/gmock.h>
 
@@ -17,6 +20,7 @@
 #include "platform/picture/video_testing.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/spin_box.h"
+#include "platform/window/testing/find_part.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace converter {
@@ -55,6 +59,12 @@ protected:
         Click(*m_window, CConvertDialog::kConvert);
         for (int i = 0; i < 200 && !IsEnabled(CConvertDialog::kFiles); ++i) RunWindows(20);
         EXPECT_TRUE(IsEnabled(CConvertDialog::kFiles));
+    }
+    CAdjustDialog* Adjust() {
+        Click(*m_window, CConvertDialog::kAdjust);
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (auto* dialog = dynamic_cast<CAdjustDialog*>(window); dialog && dialog->isVisible()) return dialog;
+        return nullptr;
     }
     static std::vector<std::byte> Picture(const std::string& name) {
         CLxSequenceFile sequence;
@@ -118,12 +128,7 @@ TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {
     Choose();
     auto& files = *m_window->Control<List<SourceFile>>(CConvertDialog::kFiles);
     const auto adjust = [&] {
-        Click(*m_window, CConvertDialog::kAdjust);
-        RunWindows(100);
-        CAdjustDialog* dialog = nullptr;
-        for (QWidget* window : QApplication::topLevelWidgets())
-            if (window->isVisible() && dynamic_cast<CAdjustDialog*>(window))
-                dialog = static_cast<CAdjustDialog*>(window);
+        CAdjustDialog* dialog = Adjust();
         while (dialog->Control<SpinBox>(CapturePanel::kLeft)->value() != 40) RunWindows(10);  // it is being read
         Click(*dialog, CapturePanel::kKeepAspect);
         Type(*dialog, CapturePanel::kWidth, "20");
@@ -153,6 +158,51 @@ TEST_F(ConvertDialog, WhatWasAdjustedHoldsForAllFiles) {
     Convert();
     EXPECT_EQ(Picture("1.SQX"), frameOf(Gradient(160, 100), {40, 42, 20, 16}));
     EXPECT_EQ(Picture("2.SQX"), frameOf(Gradient(90, 20), {40, 0, 20, 16}));  // there is nothing at 42
+}
+
+// Whatever a person does to the area, and on whichever of the pictures.
+TEST_F(ConvertDialog, MakesWhatItsPreviewShows) {
+    Choose();
+    auto& files = *m_window->Control<List<SourceFile>>(CConvertDialog::kFiles);
+    std::mt19937 random(8);
+    const auto upTo = [&](int most) { return static_cast<int>(random() % static_cast<unsigned>(most + 1)); };
+    Answers answers(std::vector(12, PromptAnswer::Ok));
+    for (int run = 0; run < 6; ++run) {
+        files.SelectRow(upTo(1));
+        CAdjustDialog* adjust = Adjust();
+        const auto isSecond = [&] { return files.SelectedRows().front() == 1; };
+        const auto read = [&] {  // the field has the width of the picture as its limit
+            while (adjust->Control<SpinBox>(CapturePanel::kLeft)->maximum() != (isSecond() ? 90 : 160)) RunWindows(1);
+        };
+        read();
+        std::string done;
+        for (int step = upTo(4); step >= 0; --step) {
+            const int what = upTo(9), number = upTo(170);
+            done += " " + std::to_string(what) + ":" + std::to_string(number);
+            if (what < 4) {
+                constexpr int kFields[] = {CapturePanel::kLeft, CapturePanel::kTop, CapturePanel::kWidth,
+                                           CapturePanel::kHeight};
+                adjust->Control<SpinBox>(kFields[what])->setValue(number);
+            } else if (what < 7) {
+                constexpr int kChecks[] = {CapturePanel::kKeepAspect, CapturePanel::kAutoCenter,
+                                           CapturePanel::kConstrain};
+                Click(*adjust, kChecks[what - 4]);
+            } else if (what == 7) {
+                adjust->Control<QComboBox>(CapturePanel::kSizeMode)->setCurrentIndex(number % 2);
+            } else if (what == 8) {
+                for (QAction* action : adjust->layout()->menuBar()->actions().front()->menu()->actions())
+                    if (action->text() == ToQt("&Reset")) action->trigger();
+            } else {
+                files.SelectRow(upTo(1));
+                read();
+            }
+        }
+        const std::string name = isSecond() ? "2.SQX" : "1.SQX";
+        const std::vector<std::byte> shown = FindPart<FramePreview>(*adjust)->Bulbs();
+        Convert();
+        EXPECT_TRUE(Picture(name) == shown) << run << ":" << done;
+        Delete(kOut + ("\\" + name));
+    }
 }
 
 TEST_F(ConvertDialog, FilmsAreSeenPictureByPicture) {

@@ -7,8 +7,8 @@ CaptureArea AreaFor(const ConvertSettings& settings, const CaptureBounds& bounds
     if (!settings.keepsArea) return SignSized(area, bounds);
     if (area.autoCenter) return WithAutoCenter(area, true, bounds);
     // It was chosen on a larger picture.
-    if (area.x >= bounds.width) area.x = 0;
-    if (area.y >= bounds.height) area.y = 0;
+    if (area.x > bounds.width) area.x = 0;
+    if (area.y > bounds.height) area.y = 0;
     return area;
 }
 
