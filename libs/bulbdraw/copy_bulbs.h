@@ -22,6 +22,11 @@ struct BulbCopy {
     bool pairMode = false;    // squares of four bulbs stay together
 };
 
+// Whether pictures of one format go to the other in whole squares of four bulbs, so that each keeps its colour.
+constexpr bool CopiesSquares(tag_LX_SIGN_COLOR from, tag_LX_SIGN_COLOR to) {
+    return KindOf(from) == BulbKind::Quad || KindOf(to) == BulbKind::Quad;
+}
+
 // Copies an area onto another one. Scaling takes the nearest bulb to the left and above.
 void StretchBulbRect(const ConstBulbView& from, const BulbRect& fromArea, const MutableBulbView& to,
                      const BulbRect& toArea, const BulbCopy& how = {});

@@ -1,8 +1,13 @@
+#include <array>
+#include <random>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "apps/converter/engine/convert_engine.h"
+#include "apps/converter/engine/shown_source.h"
 #include "apps/converter/engine/source_files.h"
+#include "libs/bulbdraw/bulb_pattern.h"
 #include "libs/datafile/graphic_frame.h"
 #include "libs/olderfile/lw_sequence.h"
 #include "platform/base/prompt.h"
@@ -263,15 +268,19 @@ TEST_F(Conversion, FilmsGiveTheirSound) {
     EXPECT_EQ(record.protocol, 1);
 }
 
-TEST_F(Conversion, OlderSequencesAreScaled) {
+// A frame of the older generation in "old.seq".
+void WriteOlder(const SignSize& sign, const std::vector<std::byte>& bulbs) {
     CLwSeq older;
-    const SignSize sign{8, 40, LX_MONO1};
     tagLwGRPFRM record{};
     record.type = kLwGraphic;
-    ASSERT_EQ(older.Create(
-                  std::string(kIn) + "old.seq", sign,
-                  [&] { return older.AppendFrame(CLwFrame(record, std::vector(sign.FrameBytes(), std::byte{0xFF}))); }),
-              0u);
+    ASSERT_EQ(
+        older.Create(std::string(kIn) + "old.seq", sign, [&] { return older.AppendFrame(CLwFrame(record, bulbs)); }),
+        0u);
+}
+
+TEST_F(Conversion, OlderSequencesAreScaled) {
+    const SignSize sign{8, 40, LX_MONO1};
+    WriteOlder(sign, std::vector(sign.FrameBytes(), std::byte{0xFF}));
     m_order.files.push_back("old.seq");
     Add("cut.seq", "damaged");
     EXPECT_FALSE(Convert());
@@ -279,6 +288,46 @@ TEST_F(Conversion, OlderSequencesAreScaled) {
     CLxSequenceFile sequence;
     ASSERT_TRUE(sequence.Open(std::string(kOut) + "old.SQX", LxOpenRead));
     EXPECT_THAT(sequence.Picture(1), testing::Each(std::byte{0xFF}));
+}
+
+// On signs with single-coloured lamps, too: each square of four shows one of the squares that there were.
+TEST_F(Conversion, OlderSequencesKeepTheirColours) {
+    std::mt19937 random(3);
+    m_order.files = {"old.seq"};
+    for (int run = 0; run < 20; ++run) {
+        const auto size = [&](tag_LX_SIGN_COLOR color) {
+            const auto even = [&](uint32_t most) { return 2 + 2 * (static_cast<uint32_t>(random()) % most); };
+            return SignSize{even(20), even(60), color};
+        };
+        const SignSize from = size(LX_QUAD16), to = m_order.sign = size(run % 2 ? LX_QUAD16 : LX_QUAD256);
+        BulbPicture picture(from.rows, from.columns, from.color);
+        for (uint32_t row = 0; row < from.rows; ++row)
+            for (uint32_t column = 0; column < from.columns; ++column)
+                if (random() % 3 == 0) picture.layout.SetBulbPixel(row, column, picture.bulbs.data(), {1, 1, 1, 1});
+        const auto bytes = std::as_bytes(std::span(picture.bulbs));
+        WriteOlder(from, {bytes.begin(), bytes.end()});
+        EXPECT_TRUE(Convert());
+        CLxSequenceFile sequence;
+        ASSERT_TRUE(sequence.Open(std::string(kOut) + "old.SQX", LxOpenRead));
+        const std::vector<std::byte> made = sequence.Picture(1);
+        const std::string sizes = Format("%ux%u to %ux%u", from.rows, from.columns, to.rows, to.columns);
+        const ConstBulbView shown(SLxBulbLayout(to.rows, to.columns, to.color), made.data());
+        const auto lampsAt = [](const ConstBulbView& bulbs, uint32_t row, uint32_t column) {
+            const SLxBulbValue square = ColorAt(bulbs, row, column);
+            return std::array{square.red > 0, square.green > 0, square.blue > 0, square.white > 0};
+        };
+        int wrong = 0;
+        for (uint32_t row = 0; row < to.rows; row += 2) {
+            for (uint32_t column = 0; column < to.columns; column += 2) {
+                const uint32_t above = row / 2 * from.rows / to.rows * 2;
+                const uint32_t left = column / 2 * from.columns / to.columns * 2;
+                wrong += lampsAt(shown, row, column) != lampsAt(picture, above, left);
+            }
+        }
+        EXPECT_EQ(wrong, 0) << sizes;
+        std::string problem;
+        EXPECT_TRUE(ShownSource::Open(kIn + m_order.files[0], problem)->LoadFrame(1, to).bulbs == made) << sizes;
+    }
 }
 
 TEST_F(Conversion, AFullDiskLeavesTheOldSequence) {

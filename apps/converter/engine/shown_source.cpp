@@ -37,7 +37,7 @@ LwPlacement PlacementFor(const SignSize& from, const SignSize& to) {
     if (from.rows == to.rows && from.columns == to.columns && from.color == to.color) return {};
     return {WholeOf(SLxBulbLayout(from.rows, from.columns, from.color)),
             WholeOf(SLxBulbLayout(to.rows, to.columns, to.color)),
-            {}};
+            {.pairMode = CopiesSquares(from.color, to.color)}};
 }
 
 std::shared_ptr<ShownSource> ShownSource::Open(std::string_view path, std::string& problem) {

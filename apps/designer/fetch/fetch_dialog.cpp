@@ -171,9 +171,7 @@ void CDlgFetchControl::Take(FetchSource source) {
 BulbCopy CDlgFetchControl::How() const {
     const auto* convert = Control<QCheckBox>(kConvertQuad);
     const bool merges = convert->isEnabled() && convert->isChecked();
-    const bool hasQuads =
-        KindOf(m_source.file->Sign().color) == BulbKind::Quad || KindOf(m_sign.color) == BulbKind::Quad;
-    return {.mergeQuads = merges, .pairMode = hasQuads && !merges};
+    return {.mergeQuads = merges, .pairMode = !merges && CopiesSquares(m_source.file->Sign().color, m_sign.color)};
 }
 
 // --- The frame on show
