@@ -54,6 +54,11 @@ constexpr uint32_t MaxLevel(tag_LX_SIGN_COLOR color) {
     return (1u << LevelBits(color)) - 1;
 }
 
+// From a bulb to the next one of its kind, across and down.
+constexpr int BulbStep(tag_LX_SIGN_COLOR color) {
+    return KindOf(color) == BulbKind::Quad ? 2 : 1;
+}
+
 // Whether signs correct each lamp by values that they are sent.
 constexpr bool HasCalibration(tag_LX_SIGN_COLOR color) {
     return KindOf(color) == BulbKind::RGB && LevelBits(color) > 2;

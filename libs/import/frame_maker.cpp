@@ -63,6 +63,6 @@ std::vector<std::byte> FrameMaker::Make(const CaptureSettings& settings) {
     Fit(RectOf(settings.area, Bounds()), settings.drop);
     Bitmap picture = m_fitted;
     Adjust(picture, settings.levels);
-    ApplyEffects(picture, settings.effects);
+    ApplyEffects(picture, settings.effects, m_sign.color);
     return BulbsOf(picture, m_sign, BulbAdjustments(settings.levels));
 }

@@ -143,7 +143,7 @@ TEST(PictureEffects, ReduceColorsAsChosen) {
         effects.colors.bits = test.bits;
         effects.colors.isDithered = test.isDithered;
         Bitmap reduced = picture;
-        ApplyEffects(reduced, effects);
+        ApplyEffects(reduced, effects, LX_RGB16M);
         EXPECT_EQ(reduced.Bits(), 24);
         EXPECT_LE(CountColors(reduced), test.most) << test.bits;
         EXPECT_EQ(Difference(reduced, picture) == 0, test.most == all) << test.bits;
@@ -151,8 +151,25 @@ TEST(PictureEffects, ReduceColorsAsChosen) {
     PictureEffects untouched;
     untouched.colors = {.bits = 0, .isDithered = true};
     Bitmap same = picture;
-    ApplyEffects(same, untouched);
+    ApplyEffects(same, untouched, LX_RGB16M);
     EXPECT_EQ(Difference(same, picture), 0);
+}
+
+// The lamps of a square get one grey, or they would show a colour.
+TEST(PictureEffects, DitheredGreysStayGreyOnQuadSigns) {
+    for (const uint32_t level : {40u, 100u, 130u, 200u}) {
+        for (const int bits : {1, 4, 24}) {
+            for (const auto dither : {platform::Dither::FloydSteinberg, platform::Dither::Ordered}) {
+                PictureEffects effects;
+                effects.colors = {.bits = bits, .dither = dither, .isDithered = true};
+                Bitmap grey(32, 16, 24);
+                Fill(grey, {0, 0, 32, 16}, level * 0x010101);
+                ApplyEffects(grey, effects, LX_QUAD256);
+                for (int y = 0; y < 16; ++y)
+                    for (int x = 0; x < 32; ++x) ASSERT_EQ(grey.ColorAt(x, y), grey.ColorAt(x & ~1, y & ~1)) << level;
+            }
+        }
+    }
 }
 
 TEST(PictureEffects, EachDoesSomethingAndKeepsTheSize) {
@@ -167,7 +184,7 @@ TEST(PictureEffects, EachDoesSomethingAndKeepsTheSize) {
             effects.gamma = 2;
             effects[effect] = {true, value, value};
             Bitmap changed = picture;
-            ApplyEffects(changed, effects);
+            ApplyEffects(changed, effects, LX_RGB16M);
             EXPECT_EQ(changed.Width(), 48) << i;
             const bool isNothing = effect == Effect::Rotate || (question.isOffAtZero && value == 0);
             EXPECT_EQ(Difference(changed, picture) == 0, isNothing) << i << ", " << value;
@@ -182,7 +199,7 @@ TEST(PictureEffects, ComeInTheirOwnOrder) {
     effects[Effect::Invert].isOn = true;
     effects[Effect::GrayScale].isOn = true;
     effects[Effect::Rotate] = {true, 90};
-    ApplyEffects(picture, effects);
+    ApplyEffects(picture, effects, LX_RGB16M);
     EXPECT_EQ(picture.ColorAt(20, 3), (Color{178, 178, 178}));  // now at the top, grey, then inverted
     EXPECT_EQ(picture.ColorAt(20, 16), kWhite);
 }

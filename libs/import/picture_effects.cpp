@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/bulb_formats.h"
 #include "platform/picture/adjust.h"
 #include "platform/picture/filters.h"
 #include "platform/picture/transform.h"
@@ -77,11 +78,11 @@ void Apply(Bitmap& picture, const Entry& entry, const EffectSetting& setting) {
                 std::clamp(setting.choice, 0, static_cast<int>(choices)));
 }
 
-void Reduce(Bitmap& picture, const ColorResolution& colors) {
+void Reduce(Bitmap& picture, const ColorResolution& colors, tag_LX_SIGN_COLOR sign) {
     const int bits = colors.isDithered && colors.bits > 4 ? 8 : colors.bits;
     if (bits != 1 && bits != 4 && bits != 8) return;
     picture = ToDepth(ReduceColors(picture, ColorsFor(picture, bits, colors.palette),
-                                   colors.isDithered ? colors.dither : platform::Dither::None),
+                                   colors.isDithered ? colors.dither : platform::Dither::None, BulbStep(sign)),
                       24);
 }
 
@@ -95,12 +96,12 @@ PictureEffects::PictureEffects() {
     for (size_t i = 0; i < kEffectCount; ++i) settings[i].value = kEntries[i].preset;
 }
 
-void ApplyEffects(Bitmap& picture, const PictureEffects& effects) {
+void ApplyEffects(Bitmap& picture, const PictureEffects& effects, tag_LX_SIGN_COLOR sign) {
     for (size_t i = 0; i < kEffectCount && !picture.IsEmpty(); ++i) {
         const EffectSetting& setting = effects.settings[i];
         if (static_cast<Effect>(i) == Effect::CorrectGamma) {
             if (setting.isOn) CorrectGamma(picture, effects.gamma);
-            Reduce(picture, effects.colors);
+            Reduce(picture, effects.colors, sign);
         } else if (setting.isOn) {
             Apply(picture, kEntries[i], setting);
         }

@@ -4,6 +4,7 @@
 #include <array>
 #include <string_view>
 
+#include "common/sign_types.h"
 #include "platform/picture/bitmap.h"
 #include "platform/picture/reduce_colors.h"
 
@@ -75,5 +76,5 @@ struct PictureEffects {
     ColorResolution colors;
 };
 
-// The picture has 24 bits and keeps them, and its size.
-void ApplyEffects(platform::Bitmap& picture, const PictureEffects& effects);
+// To a picture as large as the sign, for its format. It has 24 bits and keeps them, and its size.
+void ApplyEffects(platform::Bitmap& picture, const PictureEffects& effects, tag_LX_SIGN_COLOR sign);

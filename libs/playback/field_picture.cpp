@@ -1,41 +1,21 @@
 #include "libs/playback/field_picture.h"
 
 #include <algorithm>
-#include <span>
 
 #include "common/bulb_formats.h"
 #include "common/bulb_layout.h"
 #include "libs/bulbconv/bulbconv.h"
+#include "libs/bulbconv/mix_colors.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
-#include "platform/picture/reduce_colors.h"
 #include "platform/picture/transform.h"
 
 using platform::Bitmap;
-using platform::Color;
 
 namespace {
-
-// Signs of few colours get them mixed.
-std::span<const Color> MixedColors(tag_LX_SIGN_COLOR color) {
-    static constexpr Color kMono1[] = {platform::kBlack, platform::kWhite};
-    static constexpr Color kTri3[] = {platform::kBlack, {0, 255, 255}, {0, 255, 0}, {0, 0, 255}};
-    static constexpr Color kQuad16[] = {platform::kBlack, platform::kWhite, {255, 255, 0}, {255, 0, 255},
-                                        {255, 0, 0},      {0, 255, 255},    {0, 255, 0},   {0, 0, 255}};
-    switch (color) {
-        case LX_MONO1:
-            return kMono1;
-        case LX_TRI3:
-            return kTri3;
-        case LX_QUAD16:
-            return kQuad16;
-        default:
-            return {};
-    }
-}
 
 // The top left part of a picture that is stretched to a size, which may be far beyond any sign.
 Bitmap Stretch(const Bitmap& picture, const FieldPictureSize& size, int width, int height) {
@@ -92,9 +72,7 @@ FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const s
     const platform::Point inset{at.x & 1, at.y & 1};
     Bitmap part(result.area.width + inset.x, result.area.height + inset.y, picture->Bits());
     Blit(part, {inset.x, inset.y, result.area.width, result.area.height}, *picture, {0, 0}, platform::rop::S);
-    if (const auto colors = MixedColors(color); !colors.empty())
-        part = platform::ReduceColors(part, colors, platform::Dither::FloydSteinberg);
     result.part = {at.x - inset.x, at.y - inset.y, part.Width(), part.Height()};
-    result.bulbs = ToBulbs(part, color);
+    result.bulbs = ToBulbs(MixColors(part, color), color);
     return result;
 }

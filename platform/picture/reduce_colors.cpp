@@ -263,30 +263,36 @@ std::vector<Color> ColorsFor(const Bitmap& bitmap, int bits, Palette palette) {
     return colors;
 }
 
-Bitmap ReduceColors(const Bitmap& bitmap, std::span<const Color> colors, Dither dither) {
+Bitmap ReduceColors(const Bitmap& bitmap, std::span<const Color> colors, Dither dither, int apart) {
     if (bitmap.IsEmpty() || colors.empty() || colors.size() > 256) return {};
     Bitmap result(bitmap.Width(), bitmap.Height(), colors.size() <= 2 ? 1 : colors.size() <= 16 ? 4 : 8);
     std::fill(std::begin(result.Info().colors), std::end(result.Info().colors), colors[0]);
     std::copy(colors.begin(), colors.end(), result.Info().colors);
     result.Info().colorsUsed = static_cast<uint32_t>(colors.size());
     NearestColor nearest(colors);
+    const bool areGreys =
+        std::ranges::all_of(colors, [](Color color) { return color.blue == color.green && color.green == color.red; });
 
     const int spread = dither == Dither::Ordered ? Spread(colors) : 0, width = bitmap.Width();
+    const int margin = kMostAhead * apart;
     const Diffusion& diffusion = DiffusionOf(dither);
     // What is still owed to the pixels of this row and the next ones, with places for those beside the picture.
-    std::array<std::vector<Mix>, kMostDown + 1> owed;
-    owed.fill(std::vector<Mix>(static_cast<size_t>(width + 2 * kMostAhead)));
+    std::vector owed(static_cast<size_t>(kMostDown * apart + 1),
+                     std::vector<Mix>(static_cast<size_t>(width + 2 * margin)));
     for (int y = 0; y < bitmap.Height(); ++y) {
-        const int step = y % 2 ? -1 : 1;  // to and fro, so that errors do not drift to one side
+        const int step = y / apart % 2 ? -1 : 1;  // to and fro, so that errors do not drift to one side
         for (int x = step > 0 ? 0 : width - 1; x >= 0 && x < width; x += step) {
-            const int shift = spread ? (2 * OrderAt(x, y) - 63) * spread / 128 : 0, place = x + kMostAhead;
-            const Mix wanted = ToMix(bitmap.ColorAt(x, y)) + owed[0][static_cast<size_t>(place)] / diffusion.whole +
-                               Mix{shift, shift, shift};
+            const int shift = spread ? (2 * OrderAt(x / apart, y / apart) - 63) * spread / 128 : 0, place = x + margin;
+            const Color color = bitmap.ColorAt(x, y);
+            const uint8_t brightness = areGreys ? Brightness(color) : uint8_t{0};
+            const Mix wanted = ToMix(areGreys ? Color{brightness, brightness, brightness} : color) +
+                               owed[0][static_cast<size_t>(place)] / diffusion.whole + Mix{shift, shift, shift};
             const uint32_t pixel = nearest.Of(wanted.Clamped());
             SetPixel(result, x, y, pixel);
             const Mix error = ToMix(wanted.Clamped()) + ToMix(result.Info().colors[pixel]) * -1;
             for (const Debt& debt : diffusion.debts) {
-                Mix& to = owed[static_cast<size_t>(debt.down)][static_cast<size_t>(place + debt.ahead * step)];
+                Mix& to = owed[static_cast<size_t>(debt.down * apart)]
+                              [static_cast<size_t>(place + debt.ahead * apart * step)];
                 to = to + error * debt.share;
             }
         }

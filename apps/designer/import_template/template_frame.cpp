@@ -2,16 +2,15 @@
 
 #include <algorithm>
 
+#include "libs/bulbconv/mix_colors.h"
 #include "libs/import/frame_maker.h"
 #include "libs/import/import_source.h"
 #include "platform/picture/raster.h"
-#include "platform/picture/reduce_colors.h"
 #include "platform/picture/transform.h"
 
 namespace designer {
 
 using platform::Bitmap;
-using platform::Color;
 
 namespace {
 
@@ -34,24 +33,6 @@ void Place(const Bitmap& picture, const CLxTemplateEntry& entry, Bitmap& frame) 
     const platform::Rect part{left, top, Columns(entry.sourceWidth) - 2 * left, Columns(entry.sourceHeight) - 2 * top};
     if (part.width <= 0 || part.height <= 0) return;
     Blit(frame, area, ResizePart(picture, part, area.width, area.height), {0, 0}, platform::rop::S);
-}
-
-// Signs with few colours mix them.
-Bitmap Dithered(const Bitmap& picture, tag_LX_SIGN_COLOR color) {
-    using platform::Dither;
-    constexpr Color black = platform::kBlack, white = platform::kWhite, red{0, 0, 255}, green{0, 255, 0},
-                    blue{255, 0, 0}, yellow{0, 255, 255}, cyan{255, 255, 0}, magenta{255, 0, 255};
-    switch (color) {
-        case LX_MONO1:
-            return ReduceColors(picture, std::array{black, white}, Dither::FloydSteinberg);
-        case LX_TRI3:
-            return ReduceColors(picture, std::array{black, yellow, green, red}, Dither::Ordered);
-        case LX_QUAD16:
-            return ReduceColors(picture, std::array{black, white, cyan, magenta, blue, yellow, green, red},
-                                Dither::Ordered);
-        default:
-            return picture;
-    }
 }
 
 }  // namespace
@@ -77,7 +58,7 @@ std::vector<std::byte> MakeTemplateFrame(std::vector<CLxTemplateEntry>& entries,
     }
     if (!unseen.empty()) problem = "Their height or width on the frame is 0, so these cannot be seen:" + unseen;
     if (!hasPictures) return {};
-    return BulbsOf(Dithered(frame, sign.color), sign);
+    return BulbsOf(MixColors(frame, sign.color), sign);
 }
 
 }  // namespace designer
