@@ -20,6 +20,11 @@ void CombinedLayer::Take(std::shared_ptr<CLxSequenceFile> sequence) {
     x = y = xIncrement = yIncrement = 0;
 }
 
+BulbRect CombinedLayer::AreaOn(const SLxBulbLayout& target) const {
+    const int within = StepOn(target) - 1;
+    return WholeOf(sign).Moved(x & ~within, y & ~within);
+}
+
 bool CombinedLayer::CanMove() const {
     return movement == Stay || (movement == Reverse ? frame > 1 : frame < frameCount);
 }
@@ -53,9 +58,12 @@ BulbPicture CombinedLayer::Colored(const ConstBulbView& shown) const {
 
 BulbPicture Combination::Laid(const ConstBulbView& under, const ConstBulbView& above) const {
     BulbPicture made(sign.rows, sign.columns, sign.color);
-    StretchBulbRect(background.Colored(under), WholeOf(background.sign), made, background.Area());
-    StretchBulbRect(foreground.Colored(above), WholeOf(foreground.sign), made, foreground.Area(),
-                    {.drawMode = static_cast<uint32_t>(mode) + 1, .outlineWidth = outline});
+    StretchBulbRect(background.Colored(under), WholeOf(background.sign), made, background.AreaOn(sign));
+    const int within = foreground.StepOn(sign) - 1;
+    StretchBulbRect(foreground.Colored(above), WholeOf(foreground.sign), made, foreground.AreaOn(sign),
+                    {.drawMode = static_cast<uint32_t>(mode) + 1,
+                     .outlineWidth = (outline + within) & ~within,
+                     .pairMode = within > 0});
     return made;
 }
 
@@ -92,8 +100,8 @@ FrameBatch::Source CombinedFrames(const std::vector<Combination>& frames) {
         return [&how, under = read(how.background), above = read(how.foreground)](LooseFrame& loose) {
             const SignSize sign{how.sign.rows, how.sign.columns, how.sign.color};
             CLxGphFrame& made = above->HasFields() && !under->HasFields()
-                                    ? above->Begin(loose, sign, how.foreground.Area())
-                                    : under->Begin(loose, sign, how.background.Area());
+                                    ? above->Begin(loose, sign, how.foreground.AreaOn(how.sign))
+                                    : under->Begin(loose, sign, how.background.AreaOn(how.sign));
             under->CopyTimes(made);
             const BulbPicture picture = how.Laid(under->Picture(), above->Picture());
             std::memcpy(made.BulbData(), picture.bulbs.data(), picture.bulbs.size());

@@ -27,7 +27,9 @@ struct CombinedLayer {
 
     void Take(std::shared_ptr<CLxSequenceFile> sequence);  // from its first frame on, in the corner
 
-    BulbRect Area() const { return WholeOf(sign).Moved(x, y); }
+    // Where it is drawn. Squares of four lamps stay together, so there may be a place only every second bulb.
+    BulbRect AreaOn(const SLxBulbLayout& target) const;
+    int StepOn(const SLxBulbLayout& target) const { return CopiesSquares(sign.color, target.color) ? 2 : 1; }
     bool CanMove() const;
     bool Move();  // to the frame that is next; false when there is none
     void MoveBy(int columns, int rows, const SLxBulbLayout& target);  // as far as it can go

@@ -1,6 +1,7 @@
 #include "apps/designer/combine/combination.h"
 
 #include <array>
+#include <random>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -108,6 +109,63 @@ TEST_F(Combining, LeavesOutColoursOfALayer) {
     BulbPicture picture(4, 8, LX_RGB16M);
     picture.layout.SetBulbPixel(3, 7, picture.bulbs.data(), {10, 20, 30, 0});
     EXPECT_EQ(ColorAt(layer.Colored(picture), 3, 7), (SLxBulbValue{10, 0, 30, 0}));
+}
+
+// Wherever a layer lies on a sign with squares of four lamps: each square has the colours that it had, or those of
+// both.
+TEST_F(Combining, KeepsSquaresOfLampsTogether) {
+    constexpr int kAcross = 9, kDown = 5;
+    using Squares = std::array<std::array<uint32_t, kAcross>, kDown>;  // a bit for each lamp
+    std::mt19937 random(4);
+    const auto upTo = [&](int most) { return static_cast<int>(random() % static_cast<unsigned>(most + 1)); };
+    const SLxBulbLayout sign(2 * kDown, 2 * kAcross, LX_QUAD16);
+    const auto drawn = [&](Squares& squares) {
+        BulbPicture picture(sign.rows, sign.columns, sign.color);
+        for (uint32_t row = 0; row < sign.rows; ++row) {
+            for (uint32_t column = 0; column < sign.columns; ++column) {
+                uint32_t& square = squares[row / 2][column / 2];
+                if (QuadPosition(row, column) == 0) square = upTo(2) ? 0 : random() % 16;
+                if (square >> QuadPosition(row, column) & 1)
+                    picture.layout.SetBulbPixel(row, column, picture.bulbs.data(), {1, 1, 1, 1});
+            }
+        }
+        return picture;
+    };
+    for (int run = 0; run < 300; ++run) {
+        Squares under{}, above{};
+        const BulbPicture background = drawn(under), foreground = drawn(above);
+        Combination combination;
+        combination.sign = combination.background.sign = combination.foreground.sign = sign;
+        combination.mode = upTo(1);
+        combination.outline = upTo(4);
+        const int x = combination.foreground.x = upTo(20) - 10, y = combination.foreground.y = upTo(12) - 6;
+        const BulbPicture made = combination.Laid(background, foreground);
+
+        const int right = (x + 20) / 2 - 10, lower = (y + 20) / 2 - 10;  // in squares
+        const auto aboveAt = [&](int row, int column) {
+            const int ownRow = row - lower, ownColumn = column - right;
+            const bool isThere = ownRow >= 0 && ownRow < kDown && ownColumn >= 0 && ownColumn < kAcross;
+            return isThere ? above[static_cast<size_t>(ownRow)][static_cast<size_t>(ownColumn)] : 0;
+        };
+        const int around = (combination.outline + 1) / 2;
+        for (int row = 0; row < kDown; ++row) {
+            for (int column = 0; column < kAcross; ++column) {
+                bool isCovered = false;
+                for (int near = row - around; near <= row + around; ++near)
+                    for (int beside = column - around; beside <= column + around; ++beside)
+                        isCovered |= aboveAt(near, beside) != 0;
+                isCovered &=
+                    combination.mode == 1 && BulbRect{0, 0, kAcross, kDown}.Contains(column - right, row - lower);
+                const uint32_t expected =
+                    aboveAt(row, column) |
+                    (isCovered ? 0 : under[static_cast<size_t>(row)][static_cast<size_t>(column)]);
+                const SLxBulbValue lit =
+                    ColorAt(made, static_cast<uint32_t>(2 * row), static_cast<uint32_t>(2 * column));
+                const uint32_t lamps = lit.red + lit.green * 2u + lit.blue * 4u + lit.white * 8u;
+                ASSERT_EQ(lamps, expected) << x << ", " << y << " mode " << combination.mode << " " << row << column;
+            }
+        }
+    }
 }
 
 TEST_F(Combining, GoesOnUntilALayerEnds) {

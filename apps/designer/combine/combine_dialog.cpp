@@ -9,6 +9,7 @@
 #include <QRadioButton>
 #include <QToolButton>
 #include <algorithm>
+#include <cstdlib>
 
 #include "apps/designer/arrivals/source_frame.h"
 #include "apps/designer/document/sequence_doc.h"
@@ -241,6 +242,7 @@ void CDlgCombineFrames::Take(const Layer& layer, CombinedLayer& its, std::shared
         Control<SpinBox>(box)->SetStepRange(-columns, static_cast<int>(m_combination.sign.columns));
     for (const int box : {layer.y, layer.yIncrement})
         Control<SpinBox>(box)->SetStepRange(-rows, static_cast<int>(m_combination.sign.rows));
+    for (const int box : {layer.x, layer.y}) Control<SpinBox>(box)->setSingleStep(its.StepOn(m_combination.sign));
     Control<QCheckBox>(layer.white)->setVisible(sign.quad);
     ShowData();
 }
@@ -249,7 +251,11 @@ void CDlgCombineFrames::Take(const Layer& layer, CombinedLayer& its, std::shared
 
 void CDlgCombineFrames::Move(std::initializer_list<CombinedLayer*> layers, QPoint step) {
     if (!m_combination.background.file || !m_combination.foreground.file) return;
-    for (CombinedLayer* layer : layers) layer->MoveBy(step.x(), step.y(), m_combination.sign);
+    for (CombinedLayer* layer : layers) {
+        const int least = layer->StepOn(m_combination.sign);
+        const auto whole = [least](int by) { return std::abs(by) < least ? by * least : by; };
+        layer->MoveBy(whole(step.x()), whole(step.y()), m_combination.sign);
+    }
     ShowData();
     ShowPictures();
 }
@@ -286,12 +292,12 @@ void CDlgCombineFrames::ShowState() {
 }
 
 void CDlgCombineFrames::ShowPictures() {
-    const auto show = [](const CombinedLayer& layer, LayerPreview& preview) -> std::optional<SourceFrame> {
+    const auto show = [this](const CombinedLayer& layer, LayerPreview& preview) -> std::optional<SourceFrame> {
         if (!layer.file) return {};
         if (!layer.Frame()) return preview.ShowText("Invalid Frame Type"), std::nullopt;
         SourceFrame frame(*layer.file, *layer.Frame(), layer.frame);
         BulbPicture moved = layer.Colored(frame.Picture());
-        StretchBulbPlanes(moved, WholeOf(layer.sign), layer.Area());
+        StretchBulbPlanes(moved, WholeOf(layer.sign), layer.AreaOn(m_combination.sign));
         preview.ShowPicture(moved);
         return frame;
     };

@@ -106,6 +106,22 @@ TEST_F(CombineDialog, MovesLayersByKeysAndRefusesPlacesBeyondThem) {
     EXPECT_THAT(answers.Texts(), ElementsAre("Foreground X Position must be between -80 and 80."));
 }
 
+TEST_F(CombineDialog, MovesByWholeSquaresOfLamps) {
+    Open("16x80.Quad16.L");
+    InNextDialog([](QDialog& dialog) {
+        const CDlgCombineFrames::Layer& above = CDlgCombineFrames::kForeground;
+        auto* x = Control<QSpinBox>(dialog, above.x);
+        auto* preview = FindPart<BulbView>(*FindControl(dialog, above.browse)->parentWidget());
+        QTest::keyClick(preview, Qt::Key_Right);
+        EXPECT_EQ(x->value(), 2);
+        QTest::keyClick(preview, Qt::Key_Right, Qt::ControlModifier);
+        EXPECT_EQ(x->value(), 6);
+        x->stepUp();
+        EXPECT_EQ(x->value(), 8);
+    });
+    ASSERT_TRUE(Do(kCombineFromThis));
+}
+
 TEST_F(CombineDialog, MakesANewSequence) {
     const std::string folder = "C:\\Orvid\\16x80.Mono1.L.Sign\\Default.Lib";
     for (const size_t end : {size_t{8}, folder.rfind('\\'), folder.size()}) MakeFolder(folder.substr(0, end));
