@@ -9,6 +9,7 @@
 #include <QStringDecoder>
 #include <QTextDocumentFragment>
 #include <algorithm>
+#include <set>
 
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/colors/palette_cell.h"
@@ -32,7 +33,7 @@ namespace {
 
 constexpr char kSection[] = "Dialogs\\Text Import Control", kLastPath[] = "Last Path";
 
-constexpr int kBrowse = 113, kSource = 2771, kText = 2853, kPreview = 2759;
+constexpr int kBrowse = 113, kSource = 2771, kText = 2853, kPreview = 2759, kUnknown = 2854;
 constexpr LetterBar::Numbers kLetters{2741, 2742, 2721, 2722, 2723, 2727, 2725, 2724, 2726};
 constexpr int kVerticalCenter = 2784, kSettings = 2780, kChangeColors = 2743, kSwap = 2744;
 constexpr int kForegroundCell = 20, kBackgroundCell = 25, kCellSide = 24;
@@ -40,6 +41,26 @@ constexpr int kPage = 2773, kPageCount = 2681, kCaptured = 2756;
 constexpr int kGrab = 2781, kUndoGrab = 2782, kClear = 2777, kRefresh = 2760, kCapture = 2758;
 
 constexpr size_t kMostOfPage = kMostStoredText - 20;  // a stored text begins with codes
+
+constexpr qsizetype kMostNamed = 20;
+
+// Some editors write an accent behind its letter.
+QString WithAccents(const QString& text) {
+    return text.normalized(QString::NormalizationForm_C);
+}
+
+// Each once, as far as there is room to name them.
+QString UnknownLetters(const QString& text) {
+    std::set<uint> seen;
+    QStringList unknown;
+    for (const uint letter : WithAccents(text).toUcs4()) {
+        if (letter < 0x80 || !seen.insert(letter).second) continue;
+        const QString name = QString::fromUcs4(reinterpret_cast<const char32_t*>(&letter), 1);
+        if (FromQt(name) == "?") unknown += name;
+    }
+    if (unknown.size() > kMostNamed) unknown = unknown.first(kMostNamed) += ToQt("...");
+    return unknown.join(u' ');
+}
 
 void Warn(std::string text, std::string caption = {}) {
     Ask({std::move(text), std::move(caption), PromptIcon::Warning});
@@ -101,9 +122,13 @@ CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Wor
     path->setFocusPolicy(Qt::ClickFocus);
     m_preview->SetSign(m_sign.rows, m_sign.columns, m_sign.color);
     m_preview->ShowWhole();
+    auto* unknown = Make<QLabel>(kUnknown);
+    unknown->setWordWrap(true);
+    unknown->setTextFormat(Qt::PlainText);
     SetContents(Column({Row({Make<QLabel>(0, "Source File:"), path, Make<QPushButton>(kBrowse, "&Browse...")}),
                         m_letters,
                         {m_text, 3},
+                        unknown,
                         MakePages(),
                         {m_preview, 2},
                         MakeColors()}),
@@ -198,7 +223,7 @@ std::vector<std::string> CDlgTextImportControl::Split(const QString& text) {
         m_settings.lines = lineHeight > 0 ? std::max(static_cast<int>(m_sign.rows) / lineHeight, 1) : 1;
     PageSize size{m_settings.lines, static_cast<int>(m_sign.columns)};
     if (m_settings.output == TextOutput::TextFrames) size.characters = kMostOfPage;
-    const std::string plain = FromQt(text);
+    const std::string plain = FromQt(WithAccents(text));
     return m_settings.wrapsWords ? PagesByWords(plain, size, m_style.font) : PagesByLines(plain, size);
 }
 
@@ -251,10 +276,18 @@ void CDlgTextImportControl::ShowPages(int current) {
     }
     Control<QLabel>(kPageCount)->setText(ToQt(Format("of %d", count)));
     Control<QWidget>(kUndoGrab)->setEnabled(!m_grabs.empty());
+    ShowUnknownLetters();
     ShowCurrentFrame();
     const bool areTooMany = count > m_captured.Room();
     if (areTooMany && !m_hasWarned) WarnOfLimit();
     m_hasWarned = areTooMany;
+}
+
+void CDlgTextImportControl::ShowUnknownLetters() {
+    const QString letters = UnknownLetters(m_text->toPlainText());
+    auto* label = Control<QLabel>(kUnknown);
+    label->setText(ToQt("Signs do not know these letters, and show question marks: ") + letters);
+    label->setVisible(!letters.isEmpty());
 }
 
 void CDlgTextImportControl::WarnOfLimit() {

@@ -56,6 +56,7 @@ private:
     void UndoGrab();
     void ClearFrames();
     void ShowPages(int current);
+    void ShowUnknownLetters();
     void WarnOfLimit();
 
     // --- Looks

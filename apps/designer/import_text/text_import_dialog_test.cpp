@@ -105,6 +105,27 @@ TEST_F(TextImports, GrabWhatIsSelected) {
     EXPECT_EQ(View().Sequence().FrameCount(), 1);
 }
 
+TEST_F(TextImports, TellWhichLettersSignsLack) {
+    Open("32x128.RGB16M.L");
+    constexpr int kUnknown = 2854;
+    Import("Cafe\u0301 ? \u0416\u2603\u0416", [&](QDialog& dialog) {
+        auto* unknown = Control<QLabel>(dialog, kUnknown);
+        EXPECT_TRUE(unknown->isVisible());
+        EXPECT_TRUE(unknown->text().endsWith(QStringLiteral(": \u0416 \u2603"))) << qUtf8Printable(unknown->text());
+        SavePicture(dialog, "unknown_letters");
+        Control<QPlainTextEdit>(dialog, kText)->clear();
+        Click(dialog, kRefresh);
+        EXPECT_FALSE(unknown->isVisible());
+        Control<QPlainTextEdit>(dialog, kText)->setPlainText(QStringLiteral("Cafe\u0301"));
+        Click(dialog, kRefresh);
+        EXPECT_FALSE(unknown->isVisible());
+        Click(dialog, kOkButton);
+    });
+    const CLxeditView& view = View();
+    const auto& frame = dynamic_cast<const CLxTextFrame&>(*view.Sequence().Frame(view.CurrentFrame()));
+    EXPECT_THAT(std::string(frame.GetPtrToTextString()), HasSubstr("Caf\xE9"));
+}
+
 TEST_F(TextImports, TellOnceThatTheSequenceIsFull) {
     CLxeditDoc& document = Open("16x80.Mono1.I").Sequence();
     document.DuplicateFrames({.times = CLxSequenceFile::kMaxFrames - 3});
