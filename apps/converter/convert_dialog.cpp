@@ -34,7 +34,6 @@ constexpr char kTitle[] = "Orvid Converter";
 constexpr char kProgram[] = "LxConvrt", kSettings[] = "Settings";  // where the folders are kept
 constexpr char kOlderFolder[] = "Orvan";  // of a drive: where programs of the older generation keep their files
 
-constexpr size_t kMostNamed = 3;
 constexpr int kTyping = 300;  // milliseconds from a key until a folder is listed
 constexpr int kPeriod = 100;  // at which the progress is looked at, in milliseconds
 constexpr int kSteps = 1000;  // of a progress bar
@@ -44,6 +43,13 @@ std::string SizeText(const SourceFile& file) {
 }
 std::string TimeText(const SourceFile& file) {
     return DateText("MM/dd/yy hh:mm tt", LocalTimeOf(file.writeTime));
+}
+
+// As many of them as there is room for.
+std::string Listed(const std::vector<std::string>& names, size_t most) {
+    std::string listed;
+    for (size_t i = 0; i < std::min(names.size(), most); ++i) listed += (i ? ", " : "") + names[i];
+    return listed + (names.size() > most ? ", ..." : "");
 }
 
 void ShowShare(QProgressBar& bar, int64_t done, int64_t total) {
@@ -267,11 +273,8 @@ void CConvertDialog::FillFileList() {
 void CConvertDialog::ShowForeign(const std::vector<std::string>& names) {
     auto* label = Control<QLabel>(kForeign);
     label->setVisible(!names.empty());
-    std::string shown;
-    for (size_t i = 0; i < std::min(names.size(), kMostNamed); ++i) shown += (i ? ", " : "") + names[i];
-    if (names.size() > kMostNamed) shown += ", ...";
     label->setText(ToQt("Signs do not know all letters of these names. Rename the files to convert them: ") +
-                   QString::fromStdString(shown));
+                   QString::fromStdString(Listed(names, 3)));
 }
 
 std::string CConvertDialog::FirstMarked() const {
@@ -457,8 +460,11 @@ void CConvertDialog::Begin(const ConvertOrder& order) {
         [this](bool isComplete) {
             ShowProgress();
             m_watch.Stop();
-            m_engine.reset();
-            if (isComplete) Ask({"Conversion Complete!", "Convert", PromptIcon::Information});
+            const std::vector<std::string> passedOver = std::exchange(m_engine, nullptr)->PassedOver();
+            std::string result = isComplete ? "Conversion Complete!" : "";
+            if (!passedOver.empty())
+                result += (isComplete ? "\n\n" : "") + ("These files cannot be converted: " + Listed(passedOver, 20));
+            if (!result.empty()) Ask({result, "Convert", PromptIcon::Information});
             SetConverting(false);
         });
 }

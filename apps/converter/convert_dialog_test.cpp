@@ -107,6 +107,21 @@ TEST_F(ConvertDialog, MarkedFilesAreConverted) {
     EXPECT_EQ(m_window->Control<List<SourceFile>>(CConvertDialog::kFiles)->RowCount(), 3);
 }
 
+TEST_F(ConvertDialog, MessagesArePassedOver) {
+    for (const char* name : {"0.msg", "4.MSG"}) WriteWhole("C:\\In\\" + std::string(name), "older");
+    Choose();
+    Click(*m_window, CConvertDialog::kSelectAll);
+    Answers answers({PromptAnswer::Ok, PromptAnswer::Ok, PromptAnswer::Ok});
+    Convert();
+    for (const char* name : {"\\1.SQX", "\\2.SQX", "\\3.SQX"})
+        EXPECT_TRUE(Delete(kOut + std::string(name)) == 0) << name;
+    m_window->Control<List<SourceFile>>(CConvertDialog::kFiles)->SelectRow(0);
+    Convert();
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("Convert 5 files?", "Conversion Complete!\n\nThese files cannot be converted: 0.msg, 4.MSG",
+                            "Convert 1 files?", "These files cannot be converted: 0.msg"));
+}
+
 TEST_F(ConvertDialog, AnotherFolderHasOtherFiles) {
     MakeFolder("C:\\Other");
     WriteWhole("C:\\Other\\9.bmp", WriteBmp(Gradient(160, 100)));

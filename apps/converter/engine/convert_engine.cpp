@@ -96,7 +96,7 @@ CConvertEngine::CConvertEngine(ConvertOrder order, AskOverwrite askOverwrite)
         file.destination = Join(m_order.destination, SequenceName(name));
         file.kind = GetFileKind(name);
         file.isStill = settings.joinsStills && file.kind == FileKind::Picture;
-        if (file.isStill) continue;
+        if (file.isStill || file.kind == FileKind::Unknown) continue;
         File*& last = destinations[file.destination];
         if (last) last->hasSecond = file.isSecond = true;
         last = &file;
@@ -104,6 +104,13 @@ CConvertEngine::CConvertEngine(ConvertOrder order, AskOverwrite askOverwrite)
 }
 
 CConvertEngine::~CConvertEngine() = default;
+
+std::vector<std::string> CConvertEngine::PassedOver() const {
+    std::vector<std::string> names;
+    for (const File& file : m_files)
+        if (file.kind == FileKind::Unknown && !HasEnded()) names.emplace_back(FileName(file.source));
+    return names;
+}
 
 // --- Many files
 
@@ -317,10 +324,6 @@ bool CConvertEngine::AddFrames(File& file, CLxSequenceFile& sequence, const Fram
 // --- What a person notices
 
 void CConvertEngine::Finish(File& file) {
-    if (file.kind == FileKind::Unknown) {
-        if (TakeTurn(file)) m_isStopped = true;
-        return;
-    }
     if (file.isStill) return AddStill(file);
     if (!file.isToSave) return;
     if (!file.warning.empty() && TakeTurn(file)) Ask({file.source + "\n" + file.warning, "", PromptIcon::Warning});

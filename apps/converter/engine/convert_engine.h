@@ -42,6 +42,9 @@ public:
     // After that: something was converted, nothing went wrong, and nobody has ended it.
     bool IsComplete() const { return m_converted > 0 && !m_hasFailed && !HasEnded(); }
 
+    // Then, too: the files that no sequence can be made of. Nothing when somebody has ended it before.
+    std::vector<std::string> PassedOver() const;
+
     struct Progress {
         std::string file;  // the first that isn't done
         std::string status;
