@@ -9,6 +9,7 @@
 #include <QTextEdit>
 #include <QToolBar>
 #include <algorithm>
+#include <vector>
 
 namespace platform {
 
@@ -42,6 +43,7 @@ void MissingControl(const QWidget& window, int number, const char* type) {
 void FocusAndSelect(QWidget& control) {
     if (control.focusProxy()) return FocusAndSelect(*control.focusProxy());
     control.setFocus(Qt::TabFocusReason);
+    control.window()->setAttribute(Qt::WA_KeyboardFocusChange);  // a button shows its frame only then
     auto* combo = qobject_cast<QComboBox*>(&control);
     if (auto* edit = combo ? combo->lineEdit() : qobject_cast<QLineEdit*>(&control)) edit->selectAll();
     if (auto* spin = qobject_cast<QAbstractSpinBox*>(&control)) spin->selectAll();
@@ -54,6 +56,14 @@ void FocusFirstControl(QWidget& part) {
             return FocusAndSelect(*next);
         }
     }
+}
+
+void LeadTabKeyThrough(QWidget& part, QWidget& before) {
+    std::vector<QWidget*> controls = {&before};
+    for (QWidget* next = part.nextInFocusChain(); next != &part; next = next->nextInFocusChain()) {
+        if (part.isAncestorOf(next) && next->focusPolicy() != Qt::NoFocus) controls.push_back(next);
+    }
+    for (size_t i = 1; i < controls.size(); ++i) QWidget::setTabOrder(controls[i - 1], controls[i]);
 }
 
 bool SelectUnknownLetters(QWidget& control) {

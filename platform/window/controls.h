@@ -33,6 +33,9 @@ void FocusAndSelect(QWidget& control);
 // The same for the first field in the window, or in a part of it; tabs are none.
 void FocusFirstControl(QWidget& part);
 
+// The Tab key comes to a part that is made late when it leaves the control before it, not after all others.
+void LeadTabKeyThrough(QWidget& part, QWidget& before);
+
 // Selects the first letters that the suite's texts can't hold. False when the control has none, or takes no text.
 bool SelectUnknownLetters(QWidget& control);
 

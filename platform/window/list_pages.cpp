@@ -47,6 +47,7 @@ private:
 ListPages::ListPages(ListView* list) : m_icons(new IconView(*list)) {
     addWidget(list);
     addWidget(m_icons);
+    connect(m_icons, &QListView::pressed, list, &QListView::pressed);
     connect(m_icons, &QListView::doubleClicked, list, &QListView::doubleClicked);
     connect(m_icons, &QListView::activated, list, &QListView::activated);
 }

@@ -1,5 +1,5 @@
-// A list that can also be seen as names in columns, or as icons. Selection, order, double clicks and drags are the
-// list's own in every view.
+// A list that can also be seen as names in columns, or as icons. Selection, order, clicks and drags are the list's own
+// in every view.
 #pragma once
 
 #include <QStackedWidget>

@@ -1,10 +1,12 @@
 #include "platform/window/pages.h"
 
+#include <QShortcut>
 #include <QSignalBlocker>
 #include <QTabBar>
 #include <QVBoxLayout>
 #include <algorithm>
 
+#include "platform/window/controls.h"
 #include "platform/window/property_sheet.h"
 
 namespace platform {
@@ -14,19 +16,12 @@ Pages* PagesOf(Page* page) {
     return dynamic_cast<Pages*>(page);
 }
 
-// A page that is made late would follow the buttons of its window otherwise.
-void LeadTabKeyThrough(QWidget* first, QWidget* page) {
-    std::vector<QWidget*> controls;
-    for (QWidget* next = page->nextInFocusChain(); next != page; next = next->nextInFocusChain()) {
-        if (page->isAncestorOf(next) && next->focusPolicy() != Qt::NoFocus) controls.push_back(next);
-    }
-    for (QWidget* control : controls) {
-        QWidget::setTabOrder(first, control);
-        first = control;
-    }
-}
-
 }  // namespace
+
+void TurnPagesWithKeys(QWidget& window, const std::function<void(int step)>& turn) {
+    new QShortcut(Qt::CTRL | Qt::Key_Tab, &window, [=] { turn(1); });
+    new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, &window, [=] { turn(-1); });
+}
 
 void Page::SetContents(QLayout* contents) {
     delete layout();
@@ -56,6 +51,12 @@ Pages::Pages() : m_tabs(new QTabWidget) {
         m_tabs->setCurrentIndex(m_active);  // until the page in front agrees
         TabChosen(index);
     });
+}
+
+// The Tab key would go to them all the same, and stay there.
+void Pages::HideTabs() {
+    m_tabs->tabBar()->hide();
+    m_tabs->setFocusPolicy(Qt::NoFocus);
 }
 
 int Pages::InsertPage(int index, std::string_view title, MakePage make) {
@@ -138,7 +139,7 @@ void Pages::Show(int index) {
         page->KeepValues();
         m_kept.push_back(page);
         m_tabs->widget(index)->layout()->addWidget(page);
-        LeadTabKeyThrough(m_tabs->tabBar(), page);
+        LeadTabKeyThrough(*page, *m_tabs->tabBar());
     }
     page->m_isEntering = true;
     page->Enter();

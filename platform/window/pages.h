@@ -15,6 +15,10 @@
 
 namespace platform {
 
+// Ctrl+Tab leads to the next page, with Shift to the one before. Tabs know these keys, too, but only while they have
+// the focus, and a combo box would take them for text.
+void TurnPagesWithKeys(QWidget& window, const std::function<void(int step)>& turn);
+
 // Lays out its contents and binds its values as a dialog does.
 class Page : public QWidget, public DataExchange {
 public:
@@ -66,6 +70,7 @@ protected:
     Pages();
 
     QTabWidget* Tabs() const { return m_tabs; }
+    void HideTabs();  // something else leads from page to page
 
     void KeepAllValues();  // for Cancel
     void ShowPages();

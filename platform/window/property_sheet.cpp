@@ -2,8 +2,6 @@
 
 #include <QListWidget>
 #include <QPushButton>
-#include <QShortcut>
-#include <QTabBar>
 
 namespace platform {
 
@@ -12,9 +10,7 @@ PropertySheet::PropertySheet(int number, std::string_view title, QWidget* parent
     : Dialog(number, title, parent), m_row(Row({{Tabs(), 1}})) {
     SetContents(m_row, buttons);
     if (FindControl(*this, kApply.number)) OnClick(kApply.number, [this] { ApplyPages(); });
-    // Tabs know these keys, too, but a combo box with the focus would take them for text.
-    new QShortcut(Qt::CTRL | Qt::Key_Tab, this, [this] { Turn(1); });
-    new QShortcut(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, this, [this] { Turn(-1); });
+    TurnPagesWithKeys(*this, [this](int step) { Turn(step); });
 }
 
 void PropertySheet::Turn(int step) {
@@ -30,7 +26,7 @@ void PropertySheet::ListTitles() {
     const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
     m_titles->setFixedWidth(m_titles->sizeHintForColumn(0) + 2 * m_titles->frameWidth() + scrollBar);
     m_row->insertWidget(0, m_titles);
-    Tabs()->tabBar()->hide();
+    HideTabs();
     connect(m_titles, &QListWidget::currentRowChanged, this, [this](int row) {
         if (row == ActiveIndex()) return;
         SetActive(row);

@@ -236,6 +236,35 @@ TEST(PropertySheet, TabLeadsFromTheTabToTheFieldsToTheButtons) {
     sheet.exec();
 }
 
+// Nothing that is hidden takes the focus.
+TEST(PropertySheet, TabLeadsRoundWhereThereAreNoTabs) {
+    Sheet pages;
+    int rows = 16;
+    const auto addPages = [&](Pages& sheet) {
+        sheet.AddPage("First", [&] { return new NumberPage(pages.values[2], pages.accepted); });
+        sheet.AddPage("Second", [&] { return new OutputPage(rows, pages); });
+    };
+    PropertySheet sheet(150, "Properties");
+    addPages(sheet);
+    sheet.ListTitles();
+    SetNumber(*sheet.findChild<QListWidget*>(), 1000);
+    InNextDialog([](QDialog&) {
+        EXPECT_THAT(TabOrder(), ElementsAre("1001", "1", "2", "1000"));
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_THAT(TabOrder(), ElementsAre("1010", "General", "1001", "1011", "1", "2", "1000"));
+    });
+    sheet.exec();
+
+    WizardSheet wizard(151, "New Command");
+    addPages(wizard);
+    InNextDialog([](QDialog& dialog) {
+        EXPECT_THAT(TabOrder(), ElementsAre("1001", "12324", "2"));
+        Click(dialog, kNext.number);
+        EXPECT_THAT(TabOrder(), ElementsAre("1010", "General", "1001", "1011", "12323", "12325", "2"));
+    });
+    wizard.exec();
+}
+
 class GrowingWizard : public WizardSheet {
 public:
     explicit GrowingWizard(Sheet& pages) : WizardSheet(151, "New Command"), m_pages(pages) {

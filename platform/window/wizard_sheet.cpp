@@ -1,13 +1,12 @@
 #include "platform/window/wizard_sheet.h"
 
 #include <QPushButton>
-#include <QTabBar>
 
 namespace platform {
 
 WizardSheet::WizardSheet(int number, std::string_view title, QWidget* parent)
     : PropertySheet(number, title, parent, {kBack, kNext, kFinish, kCancel}) {
-    Tabs()->tabBar()->hide();
+    HideTabs();
     Tabs()->setDocumentMode(true);
     OnClick(kBack.number, [this] { Show(ActiveIndex() - 1); });
     OnClick(kNext.number, [this] { accept(); });
