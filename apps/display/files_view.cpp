@@ -13,6 +13,7 @@
 #include "libs/commondlg/signs/known_services.h"
 #include "libs/commondlg/signs/sign_branches.h"
 #include "platform/files/path.h"
+#include "platform/window/controls.h"
 
 namespace display {
 
@@ -71,6 +72,7 @@ void FilesView::MakeList(FileType type) {
     m_pages = new platform::ListPages(m_list);
     addWidget(m_pages);
     setStretchFactor(1, 1);
+    platform::LeadTabKeyThrough(*m_pages, *m_tree);
     connect(m_list, &QAbstractItemView::doubleClicked, this, [this] { m_hears.fileOpened(); });
     connect(m_list->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { m_hears.fileChanged(); });
 }

@@ -54,8 +54,9 @@ QLayout* InterfaceBar::MakeSide(int number) {
     side.caption = Make<QLabel>(kFirstCaption + number);
     side.files = Make<QComboBox>(kFirstFiles + number);
     side.caption->setBuddy(side.files);
-    connect(side.files, &QComboBox::activated, this, [this, number, files = side.files] {
-        LastChoices().SetRegistryString(kStoredChoices[number], FromQt(files->currentText()));
+    connect(side.files, &QComboBox::activated, this, [this, number, &side] {
+        const std::string chosen = side.chosen[m_interface] = FromQt(side.files->currentText());
+        LastChoices().SetRegistryString(kStoredChoices[number], chosen);
         FillRows(number);
         Choose(number);
     });
@@ -97,7 +98,7 @@ void InterfaceBar::ShowLists(const std::string& interface) {
     for (int i = 0; i < 2; ++i) {
         Side& side = m_sides[static_cast<size_t>(i)];
         side.caption->setText(ToQt(captions[i]));
-        std::string chosen = FromQt(side.files->currentText());
+        std::string& chosen = side.chosen[interface];
         if (chosen.empty()) LastChoices().GetRegistryString(kStoredChoices[i], chosen);
         side.files->clear();
         for (const std::string& name : names) side.files->addItem(ToQt(name));
@@ -122,9 +123,12 @@ void InterfaceBar::FillRows(int number) {
         side.rows->RememberColumns(kSections[number]);
         side.pages = new platform::ListPages(side.rows);
         side.column->addWidget(side.pages, 1);
-        connect(side.rows->selectionModel(), &QItemSelectionModel::selectionChanged, this, [=, this] {
+        platform::LeadTabKeyThrough(*side.pages, *side.files);
+        const auto choose = [=, this] {
             if (!m_isFilling) Choose(number);
-        });
+        };
+        connect(side.rows->selectionModel(), &QItemSelectionModel::selectionChanged, this, choose);
+        connect(side.rows, &QAbstractItemView::pressed, this, choose);  // also what is selected already
     }
     std::vector<CSelection> rows;
     for (int i = 0; i < file.GetNumSelections(); ++i) rows.push_back(*file.GetSelectionPtr(i));

@@ -6,7 +6,7 @@
 #include <QLabel>
 #include <QToolButton>
 #include <array>
-#include <functional>
+#include <map>
 #include <string>
 
 #include "apps/display/field_strip.h"
@@ -42,6 +42,7 @@ private:
     struct Side {
         QLabel* caption = nullptr;
         QComboBox* files = nullptr;
+        std::map<std::string, std::string> chosen = {};  // the file that the operator wants for each interface
         platform::List<CSelection>* rows = nullptr;
         platform::ListPages* pages = nullptr;  // around the rows
         bool showsDetails = true;

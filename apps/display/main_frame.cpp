@@ -22,6 +22,7 @@
 #include "platform/files/path.h"
 #include "platform/window/command_button.h"
 #include "platform/window/layout.h"
+#include "platform/window/pages.h"
 #include "platform/window/placement.h"
 #include "platform/window/prompts.h"
 
@@ -61,6 +62,7 @@ CMainFrame::CMainFrame()
     m_views->addWidget(m_page);
     m_panel = new SignPanel(GetCommands(), [this] {
         m_selection.displayMode = m_panel->Mode();
+        if (m_sign.IsSelected()) m_signOfMode = m_sign.Name();
         ShowSelection();
     });
     m_selectionBar = MakeSelectionBar();
@@ -115,6 +117,9 @@ QWidget* CMainFrame::MakeTopBar() {
         m_selection.page = tab;
         m_selection.Save();
         ApplyPageMode();
+    });
+    TurnPagesWithKeys(*this, [this](int step) {
+        m_tabs->setCurrentIndex((m_tabs->currentIndex() + step + m_tabs->count()) % m_tabs->count());
     });
     auto* bar = new QWidget;
     auto* row = Row({{m_tabs, 1}, m_fileBar, MakeToolButton(GetCommands(), kMonitor)});
@@ -324,7 +329,7 @@ void CMainFrame::UpdateTitle() {
     const std::string subject = Mode() == kInterface ? "Interface"
                                 : Mode() == kScripts ? "Scripting"
                                 : IsGroupSelected()  ? m_group.Name()
-                                                     : m_sign.Service() + "\\" + m_sign.Sign();
+                                                     : m_sign.Name();
     if (subject.size() == 1) return setWindowTitle(ToQt(kTitle));
     const std::string whole = std::string(kTitle) + " - " + subject;
     setWindowTitle(ToQt(whole.size() > kLongestTitle ? subject : whole));
@@ -341,7 +346,10 @@ void CMainFrame::SignChanged(bool isFirst) {
         ToQt(m_sign.IsSelected() ? state.defaultText : "Select service and sign to view default sequence"));
     GetCommands().Update();
     if (!isFirst) return;
-    if (std::exchange(m_hasStarted, true)) m_panel->SetMode(DisplayModeOf(state.play.mode));
+    if (!IsPageSelected()) {  // whose cells have modes of their own
+        const std::string former = std::exchange(m_signOfMode, m_sign.Name());
+        if (!former.empty() && former != m_signOfMode) m_panel->SetMode(DisplayModeOf(state.play.mode));
+    }
     ShowFiles();
     CheckRunningSchedule();
 }

@@ -108,8 +108,8 @@ private:
     void ToggleOnTop();
 
     Selection m_selection;
-    int m_times = 1;            // asked for last
-    bool m_hasStarted = false;  // the first sign keeps the display mode that the operator had
+    int m_times = 1;           // asked for last
+    std::string m_signOfMode;  // for which the display mode was chosen; empty for the one that the operator had before
 
     Pages m_pages;
 

@@ -96,6 +96,46 @@ TEST_F(Console, StepsThroughTheFramesOfASequence) {
     EXPECT_TRUE(answers.Texts().empty());
 }
 
+TEST_F(Console, TabLeadsFromTheTreeToTheFiles) {
+    Selection last;
+    last.fileType = FileType::Schedule;
+    last.Save();
+    Open();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&*m_window));
+    auto* type = Control<QComboBox>(*m_window, CMainFrame::kFileType);
+    type->setCurrentIndex(static_cast<int>(FileType::Sequence));
+    Q_EMIT type->activated(type->currentIndex());
+    Control<QWidget>(*m_window, FilesView::kTree)->setFocus();
+    Press(Qt::Key_Tab);
+    const QWidget* files = Control<QWidget>(*m_window, FilesView::kFileList)->parentWidget();  // as names, or in detail
+    EXPECT_TRUE(files->isAncestorOf(m_window->focusWidget()));
+}
+
+// Until another sign is selected.
+TEST_F(Console, KeepsTheDisplayModeThatWasChosen) {
+    ASSERT_TRUE(
+        CLxCmnSS().PlaySequence("Local", "Hall", kLibrary + std::string("\\Intro.SQX"), LX_PLAY_SINGLE_STEP, 0));
+    Open();
+    auto* modes = Control<QListWidget>(*m_window, SignPanel::kDisplayMode);
+    const auto choose = [&](DisplayMode mode) { modes->setCurrentRow(static_cast<int>(mode)); };
+    const auto isKnown = [&] { return m_window->GetCommands().State(kNextFrame).isEnabled; };
+    Select({"Local", "Main"});
+    RunWindows(500);
+    Select({"Local", "Hall"});
+    Await("the mode of the sign", [&] { return modes->currentRow() == static_cast<int>(DisplayMode::SingleStep); });
+    choose(DisplayMode::OneTime);
+    Do(kRefresh);
+    Await("the sign", isKnown);
+    EXPECT_EQ(modes->currentRow(), static_cast<int>(DisplayMode::OneTime));
+
+    m_service.Stop();
+    Select({"Local", "Main"});
+    choose(DisplayMode::NumTimes);
+    m_service.Start();
+    Await("the files", [&] { return Text(SignPanel::kCurrent).empty(); });
+    EXPECT_EQ(modes->currentRow(), static_cast<int>(DisplayMode::NumTimes));
+}
+
 TEST_F(Console, NamesWhatAScheduleHasOnShow) {
     SaveSchedule("C:\\Week.SDX", signservice::Rows({std::string("SQX ") + kLibrary + "\\Intro.SQX 0:00 23:59"}));
     Open();
@@ -413,6 +453,11 @@ TEST_F(ConsolePages, BeginWithTheirFirstCell) {
         OpenPage(nextPage);
         EXPECT_EQ(m_window->focusWidget(), &Cell(0));
     }
+    const auto* tabs = Control<QTabBar>(*m_window, CMainFrame::kPageTabs);
+    for (int page : {0, 1, 2}) {
+        QTest::keyClick(m_window->focusWidget(), Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_EQ(tabs->currentIndex(), page);
+    }
 }
 
 TEST_F(ConsolePages, RunScripts) {
@@ -577,6 +622,10 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     EXPECT_TRUE(Do(kDisplayLive));
     Await("the signs have it",
           [&] { return lines->item(1)->text() == QStringLiteral("OK:           ***CopyPreviewedStats***"); });
+    OpenPage(2);
+    Press(Qt::Key_Return);
+    Await("scripts of other pages do what they say",
+          [&] { return lines->item(1)->text() == QStringLiteral("OK:           BlankSign Local Main"); });
 }
 
 // A service that was stopped in the middle of everything.

@@ -132,7 +132,7 @@ void OperatedSign::Miss(const std::string& why) {
 // --- What it is told
 
 std::function<void(const std::string&)> OperatedSign::Failing(const std::string& what) const {
-    return [this, sign = m_service + "\\" + m_sign, what](const std::string& reason) {
+    return [this, sign = Name(), what](const std::string& reason) {
         if (!reason.empty()) m_hears.failed({sign, what, reason});
     };
 }

@@ -67,6 +67,7 @@ public:
     bool IsSelected() const { return !m_service.empty() && !m_sign.empty(); }
     const std::string& Service() const { return m_service; }
     const std::string& Sign() const { return m_sign; }
+    std::string Name() const { return m_service + "\\" + m_sign; }
     const SignState& State() const { return m_state; }
 
     using Order = std::function<bool(CLxCmnSS& signs, const std::string& sign)>;

@@ -41,7 +41,7 @@ ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel&
     Handle(
         kPlayScript, [this] { PlayScript(); },
         [this](platform::CommandState& state) {
-            if (m_previewsScripts) state.text = "&Preview Script";
+            if (Previews()) state.text = "&Preview Script";
         });
     Handle(kEndScript, [this] { m_script.Stop(); });
     Handle(kEditScript, [this] { CLxDsplyDlgEditScript("", &m_window, m_link.Interface().name).exec(); });
@@ -74,7 +74,7 @@ void ScriptDesk::PlayScript() {
 }
 
 void ScriptDesk::RunScript(const std::string& path, std::optional<bool> goesLive) {
-    const bool isPreview = m_previewsScripts && !goesLive;
+    const bool isPreview = Previews() && !goesLive;
     if (IsInterface()) {
         DataInterface interface = m_link.Interface();
         interface.requestCommand =
@@ -144,7 +144,7 @@ void ScriptDesk::AcceptFields() {
 }
 
 void ScriptDesk::ShowPreview() {
-    const bool canShow = m_previewsScripts && !m_previewedScript.empty() && IsInterface();
+    const bool canShow = Previews() && !m_previewedScript.empty();
     m_panel.ShowPreview(canShow ? m_link.ShowsPreview() : std::nullopt, m_previewedScript);
     m_commands.Update();
 }

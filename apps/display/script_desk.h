@@ -42,6 +42,7 @@ public:
 
 private:
     bool IsInterface() const { return !m_link.Interface().name.empty(); }
+    bool Previews() const { return m_previewsScripts && IsInterface(); }
 
     void PlayScript();
     void Hear(ScriptEvent event, int line);
@@ -58,7 +59,7 @@ private:
     ScriptList* m_lines;
     InterfaceBar* m_bar;
 
-    bool m_previewsScripts = false;
+    bool m_previewsScripts = false;          // of interface pages
     std::string m_previewedScript;           // its data can go to the signs
     std::vector<std::string> m_fieldValues;  // that the script has asked for
 

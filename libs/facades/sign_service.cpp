@@ -104,9 +104,10 @@ bool CLxCmnSS::FailForSign(Text sign) {
 }
 
 bool CLxCmnSS::PlayFile(Text sign, Text file, int32_t mode, int32_t count) {
-    if (file.ends_with("SQX") || file.ends_with("AVI")) return PlaySequence(sign, file, mode, count);
-    if (file.ends_with("SDX")) return PlaySchedule(sign, file);
-    if (file.ends_with("SCX")) return PlayScript(sign, file);
+    const auto is = [extension = platform::ExtensionOf(file)](Text one) { return EqualNoCase(extension, one); };
+    if (is(".SQX") || is(".AVI")) return PlaySequence(sign, file, mode, count);
+    if (is(".SDX")) return PlaySchedule(sign, file);
+    if (is(".SCX")) return PlayScript(sign, file);
     return false;
 }
 

@@ -97,7 +97,7 @@ public:
         return On(server, [&] { return SingleStep(sign, step); });
     }
 
-    // Plays a file by its kind, "SQX", "AVI", "SDX" or "SCX" at its end, in capitals. Fails without a text for others.
+    // Plays a file by its kind, "SQX", "AVI", "SDX" or "SCX" at its end. Fails without a text for others.
     [[nodiscard]] bool PlayFile(Text sign, Text file, int32_t mode, int32_t count);
     [[nodiscard]] bool PlayFile(Text server, Text sign, Text file, int32_t mode, int32_t count) {
         return On(server, [&] { return PlayFile(sign, file, mode, count); });

@@ -333,8 +333,10 @@ TEST_F(SignFacadeApart, EveryFailureHasItsText) {
 TEST_F(SignFacadeApart, FilesPlayByTheirKind) {
     Start();
     ASSERT_TRUE(m_signs.ConnectService("."));
-    EXPECT_FALSE(m_signs.PlayFile("Main", "C:\\Missing.AVI", LX_PLAY_CONTINUOUS, 0));
-    EXPECT_EQ(m_signs.GetLastError(), "Could not play sequence: The file was not found.");
+    for (const char* file : {"C:\\Missing.AVI", "C:\\Missing.sqx"}) {
+        EXPECT_FALSE(m_signs.PlayFile("Main", file, LX_PLAY_CONTINUOUS, 0));
+        EXPECT_EQ(m_signs.GetLastError(), "Could not play sequence: The file was not found.");
+    }
     EXPECT_FALSE(m_signs.PlayFile("Main", "C:\\Missing.SDX", LX_PLAY_CONTINUOUS, 0));
     EXPECT_EQ(m_signs.GetLastError(), "Could not run schedule: The file was not found.");
     platform::WriteWhole("C:\\Other.SQX", "text");
@@ -342,7 +344,7 @@ TEST_F(SignFacadeApart, FilesPlayByTheirKind) {
     EXPECT_EQ(m_signs.GetLastError(), "Could not queue sequence: The file is cut off, or made for something else.");
     EXPECT_TRUE(m_signs.PlayFile("Main", "C:\\Missing.SCX", LX_PLAY_CONTINUOUS, 0));
     EXPECT_TRUE(m_signs.EndScript("Main"));
-    EXPECT_FALSE(m_signs.PlayFile("", "Main", "C:\\Intro.sqx", LX_PLAY_CONTINUOUS, 0));
+    EXPECT_FALSE(m_signs.PlayFile("", "Main", "C:\\Intro.txt", LX_PLAY_CONTINUOUS, 0));
     EXPECT_EQ(m_signs.GetLastError(), "");
 
     OutBytes picture(10), none(0);
