@@ -72,13 +72,22 @@ TEST_F(CaptureEditor, WritesAFileFromNothing) {
     ASSERT_TRUE(Run(kFileNew));
 
     InNextDialog([](QDialog& ports) {
+        Click(ports, kOkButton);
+        EXPECT_FALSE(ports.isVisible());
+    });
+    ASSERT_TRUE(Run(kPorts));
+    InNextDialog([](QDialog& ports) {
         InNextDialog([](QDialog& port) {
             Answers answers;
             Control<QComboBox>(port, CLxCRtdDlgPort::kType)->setCurrentIndex(0);
             Type(port, CLxCRtdDlgPort::kPort, "COM65");
             Click(port, kOkButton);
-            EXPECT_THAT(answers.Texts(), ElementsAre("COM Port number must be from 1 to 64"));
             Type(port, CLxCRtdDlgPort::kPort, "COM3");
+            Type(port, CLxCRtdDlgPort::kBaud, "COM3");
+            Click(port, kOkButton);
+            Type(port, CLxCRtdDlgPort::kBaud, "9600");
+            EXPECT_THAT(answers.Texts(), ElementsAre("COM Port number must be from 1 to 64",
+                                                     "The baud rate must be a whole number above 0."));
             Type(port, CLxCRtdDlgPort::kName, "Clock");
             SavePicture(port, "capture_port");
             Click(port, kOkButton);

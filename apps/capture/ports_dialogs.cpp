@@ -14,12 +14,18 @@ namespace captureeditor {
 
 using namespace platform;
 
+namespace {
+
+constexpr int kUsualLength = 1000;  // in a new file
+
+}  // namespace
+
 // --- All ports
 
 CLxCRtdDlgPorts::CLxCRtdDlgPorts(CLxFileCRtd& file, std::string_view title, QWidget* parent)
     : CLxCmnDialog(137, "Configure Ports - " + std::string(title), parent),
       m_file(file),
-      m_longest(file.GetMaxTransLength()) {
+      m_longest(file.GetMaxTransLength() > 0 ? file.GetMaxTransLength() : kUsualLength) {
     RememberPlaceAs("Configure Ports");
     while (file.GetOutputCount() < kOutputCount) file.AddOutput(-1);
     while (file.GetOutputCount() > kOutputCount) file.RemoveOutput(kOutputCount);
@@ -144,6 +150,11 @@ CLxCRtdDlgPort::CLxCRtdDlgPort(CLxFileCRtdPort& port, const CLxFileCRtd* file, Q
     Bind(kType, m_type);
     Check([this] { return CheckPort(); });
     Bind(kPort, m_number);
+    Check([this] {
+        const auto* rate = Control<QComboBox>(kBaud);
+        return !rate->isEnabled() || rate->currentText().trimmed().toInt() > 0 ||
+               Refuse(kBaud, "The baud rate must be a whole number above 0.");
+    });
     Bind(kBaud, m_baud);
     BindChoice({kNone, kEven, kOdd}, m_parity);
     BindChoice({kEightBits, kSevenBits}, m_dataBits);

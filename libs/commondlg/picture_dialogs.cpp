@@ -12,6 +12,7 @@
 #include <iterator>
 
 #include "libs/commondlg/cmn_dialog.h"
+#include "platform/window/spin_box.h"
 
 using platform::Make;
 using platform::ToQt;
@@ -97,7 +98,8 @@ void BindTo(CLxCmnDlgDllBase& dialog, const Choice (&choices)[kCount], int value
 
 bool CLxCmnDlgLTRange::DoGetRange(QWidget* parent) {
     CLxCmnDlgDllBase dialog(130, caption, parent);
-    auto* number = Make<QSpinBox>(kValue);
+    auto* number = Make<platform::SpinBox>(kValue);
+    number->setRange(minimum, maximum);
     auto* scroll = MakeScrollBar(kScroll, minimum, maximum, lineStep, pageStep);
     auto* choiceBox = Make<QComboBox>(kChoices);
     for (const std::string& name : choices) choiceBox->addItem(ToQt(name));

@@ -251,6 +251,7 @@ void DataExchange::BindNumber(int number, Get get, Set set, int low, int high) {
     auto* control = Control<QWidget>(number);
     MustBe<QSpinBox, QLineEdit, QLabel, QAbstractSlider, QComboBox, QListView, QTreeView>(control, "a whole number");
     LimitSteps(control, low, high);
+    if (auto* box = qobject_cast<SpinBox*>(control)) box->KeepWhatIsTyped();
     auto check = [=, this] {
         const auto value = ReadNumber(control);
         return (value && *value >= low && *value <= high) || Refuse(number, RangeMessage(low, high));

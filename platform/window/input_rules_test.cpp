@@ -71,6 +71,40 @@ TEST(InputRules, DecimalsAreTypedWithAPointOrAComma) {
     QLocale::setDefault(QLocale::system());
 }
 
+// Neither sign parts thousands, whatever the desktop's language.
+TEST(InputRules, WholeNumbersHaveNoPointAndNoComma) {
+    TestRoot root;
+    for (const char* language : {"de_DE", "en_US", "de_CH"}) {
+        QLocale::setDefault(QLocale(ToQt(language)));
+        for (const char* typed : {"1,5", "1.5", "1,500", ""}) {
+            SCOPED_TRACE(std::string(language) + " " + typed);
+            Dialog dialog(1, "Outline");
+            dialog.SetContents(Column({Make<SpinBox>(1001), Make<QLineEdit>(1002), Make<SpinBox>(1003)}));
+            int width = 4;
+            dialog.Bind(1001, width, 1, 2500);
+            dialog.show();
+            ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+            for (const int number : {1001, 1003}) {
+                auto* box = dialog.Control<SpinBox>(number);
+                FocusAndSelect(*box);
+                QTest::keyClick(box, Qt::Key_Delete);
+                QTest::keyClicks(box, ToQt(typed));
+                QTest::keyClick(box, Qt::Key_Tab);
+            }
+            EXPECT_LE(dialog.Control<SpinBox>(1003)->value(), 1) << "nobody reads that one";
+            Answers answers;
+            Click(dialog, 1);
+            EXPECT_EQ(answers.Texts(), std::vector<std::string>{"Enter a whole number from 1 to 2500."});
+            EXPECT_EQ(FromQt(dialog.Control<SpinBox>(1001)->text()), typed);
+            QTest::keyClicks(dialog.focusWidget(), ToQt("15"));
+            QTest::keyClick(dialog.focusWidget(), Qt::Key_Return);
+            EXPECT_FALSE(dialog.isVisible());
+            EXPECT_EQ(width, 15);
+        }
+    }
+    QLocale::setDefault(QLocale::system());
+}
+
 TEST(InputRules, ShiftF10OpensTheMenuOfWhateverHasTheFocus) {
     QLineEdit field;
     field.setContextMenuPolicy(Qt::CustomContextMenu);

@@ -1,6 +1,7 @@
 #include "platform/window/spin_box.h"
 
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QStyleOptionSpinBox>
 #include <algorithm>
 #include <climits>
@@ -43,6 +44,17 @@ int SpinBox::StepNow() const {
     return step;
 }
 
+QValidator::State SpinBox::validate(QString& text, int& cursor) const {
+    if (text.contains(u',') || text.contains(u'.')) return QValidator::Intermediate;
+    return QSpinBox::validate(text, cursor);
+}
+
+void SpinBox::focusOutEvent(QFocusEvent* event) {
+    if (!m_keepsTyped || hasAcceptableInput()) return QSpinBox::focusOutEvent(event);
+    lineEdit()->event(event);
+    QWidget::focusOutEvent(event);
+}
+
 void SpinBox::stepBy(int steps) {
     interpretText();
     const int step = steps * StepNow();
@@ -62,6 +74,8 @@ QAbstractSpinBox::StepEnabled SpinBox::stepEnabled() const {
 
 void SpinBox::keyPressEvent(QKeyEvent* event) {
     if (!event->isAutoRepeat()) m_heldSince = Ticks();
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (isEnter && m_keepsTyped && !hasAcceptableInput()) return event->ignore();  // the dialog's button reads it
     QSpinBox::keyPressEvent(event);
 }
 

@@ -9,7 +9,6 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QSpinBox>
 #include <array>
 #include <tuple>
 
@@ -26,11 +25,13 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/printing.h"
+#include "platform/window/spin_box.h"
 
 using platform::Column;
 using platform::FromQt;
 using platform::Make;
 using platform::Row;
+using platform::SpinBox;
 using platform::Stretch;
 using platform::ToQt;
 
@@ -90,9 +91,10 @@ constexpr std::array<const char*, 16> kColors = {"Monochrome",
                                                  ""};
 constexpr size_t kMostNamed = 10;  // of files in one message
 
-QSpinBox* MakeCount(int number, int low, int high) {
-    auto* box = Make<QSpinBox>(number);
+SpinBox* MakeCount(int number, int low, int high) {
+    auto* box = Make<SpinBox>(number);
     box->setRange(low, high);
+    box->SetStepRange(low, high);
     return box;
 }
 
@@ -171,8 +173,8 @@ CLxCmnDlgFind::CLxCmnDlgFind(QWidget* parent)
         QDialog::accept();
     });
     connect(m_files->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { SelectionChanged(); });
-    Control<QSpinBox>(kRows)->setValue(kLeastRows);
-    Control<QSpinBox>(kColumns)->setValue(kLeastColumns);
+    Control<SpinBox>(kRows)->setValue(kLeastRows);
+    Control<SpinBox>(kColumns)->setValue(kLeastColumns);
     AddCommands();
     EnableControls();
     ShowPlace();
@@ -273,7 +275,7 @@ void CLxCmnDlgFind::Browse() {
 }
 
 SignFolder CLxCmnDlgFind::Sign() const {
-    return {Control<QSpinBox>(kRows)->value(), Control<QSpinBox>(kColumns)->value(),
+    return {Control<SpinBox>(kRows)->value(), Control<SpinBox>(kColumns)->value(),
             ToSignColor(Control<QComboBox>(kColorBox)->currentIndex()),
             ToPixelTech(Control<QComboBox>(kPixels)->currentIndex() + 1)};
 }
@@ -285,7 +287,7 @@ FindCriteria CLxCmnDlgFind::Criteria() const {
         .keywords = FromQt(Control<QLineEdit>(kKeywords)->text()),
         .needsAllKeywords = m_keywordChoice == 0,
         .size = static_cast<FindCriteria::Size>(Control<QComboBox>(kSize)->currentIndex()),
-        .kilobytes = Control<QSpinBox>(kKilobytes)->value(),
+        .kilobytes = Control<SpinBox>(kKilobytes)->value(),
         .firstDay = DayOf(*Control<QDateEdit>(kFirstDay)),
         .lastDay = DayOf(*Control<QDateEdit>(kLastDay)),
     };
@@ -293,7 +295,7 @@ FindCriteria CLxCmnDlgFind::Criteria() const {
         constexpr FindCriteria::Date kDates[] = {FindCriteria::Between, FindCriteria::LastMonths,
                                                  FindCriteria::LastDays};
         criteria.date = kDates[m_dateChoice];
-        criteria.count = Control<QSpinBox>(m_dateChoice == 1 ? kMonths : kDays)->value();
+        criteria.count = Control<SpinBox>(m_dateChoice == 1 ? kMonths : kDays)->value();
     }
     if (Control<QCheckBox>(kBySign)->isChecked()) criteria.signType = Sign().Type();
     return criteria;

@@ -4,11 +4,11 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
-#include <QSpinBox>
 #include <algorithm>
 
 #include "libs/bulbview/bulb_view.h"
 #include "platform/base/text.h"
+#include "platform/window/spin_box.h"
 
 using platform::Format;
 using platform::Make;
@@ -81,7 +81,7 @@ void CLxCmnPPFileInfo::Enter() {
 CLxCmnPPThumbnail::CLxCmnPPThumbnail(ShownSequence& sequence) : SequencePage(185, sequence), m_view(new BulbView) {
     m_view->setMinimumSize(320, 176);
     platform::SetNumber(*m_view, kPicture);
-    auto* frame = Make<QSpinBox>(kFrame);
+    auto* frame = Make<platform::SpinBox>(kFrame);
     SetContents(platform::Column({
         platform::Row({platform::Form({{"&Frame:", frame}}), new QLabel(ToQt("of")), Make<QLabel>(kFrameCount),
                        platform::Stretch()}),
@@ -95,10 +95,11 @@ CLxCmnPPThumbnail::CLxCmnPPThumbnail(ShownSequence& sequence) : SequencePage(185
 
 void CLxCmnPPThumbnail::Enter() {
     const int count = std::max(1, m_sequence.properties.frameCount);
-    auto* frame = Control<QSpinBox>(kFrame);
+    auto* frame = Control<platform::SpinBox>(kFrame);
     {
         const QSignalBlocker quiet(frame);
         frame->setRange(1, count);
+        frame->SetStepRange(1, count);
         ShowData();
     }
     frame->setEnabled(m_sequence.IsThere() && !m_sequence.IsReadOnly());
