@@ -1,6 +1,7 @@
 #include "apps/calibration/main_window.h"
 
 #include <QAbstractButton>
+#include <QComboBox>
 #include <QTest>
 #include <QTreeWidget>
 #include <algorithm>
@@ -209,6 +210,27 @@ TEST_F(CalibrationWindow, MarksCorrectionsAndColorsHaveKeys) {
     EXPECT_TRUE(Do(kFileNew));
     Press("zq");
     EXPECT_EQ(red(), "+1");
+}
+
+TEST_F(CalibrationWindow, NamedSettingsHaveThemAll) {
+    Answers answers;
+    const auto name = [](QDialog& dialog) {
+        Control<QComboBox>(dialog, 1001)->setCurrentText(ToQt("Night"));
+        Click(dialog, 1);
+    };
+    InNextDialog(name);
+    EXPECT_TRUE(Do(CLxCalExDlg::kSaveSettings));
+    EXPECT_TRUE(Save(CLxCalColorAdjSettings{.isOffset = false}));
+    CLxCalOutputSettings output;
+    output.types = 1;
+    CLxCalImportSettings import;
+    import.merges = false;
+    EXPECT_TRUE(Save(output) && Save(import));
+    InNextDialog(name);
+    EXPECT_TRUE(Do(CLxCalExDlg::kLoadSettings));
+    EXPECT_TRUE(Loaded<CLxCalColorAdjSettings>().isOffset);
+    EXPECT_EQ(Loaded<CLxCalOutputSettings>().types, 15u);
+    EXPECT_TRUE(Loaded<CLxCalImportSettings>().merges);
 }
 
 TEST_F(CalibrationWindow, FacesThatAKilledProgramLeftOffAreOnAfterTheNextOne) {

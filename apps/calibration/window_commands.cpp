@@ -166,6 +166,9 @@ void CLxCalExDlg::KeepSettings() {
     Save(m_general);
     Save(m_frame.GetAreaSettings());
     Save(m_frame.Display());
+    Save(m_adjust);
+    Save(Loaded<CLxCalOutputSettings>());  // so that the file has what was never changed, too
+    Save(Loaded<CLxCalImportSettings>());
     if (const std::string name = SaveNamedSettings(this); !name.empty()) m_general.namedSettings = name;
 }
 

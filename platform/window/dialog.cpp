@@ -76,6 +76,7 @@ QPushButton* Dialog::AddButton(const DialogButton& button) {
 }
 
 int Dialog::exec() {
+    PutBeforeOthers(*this);
     const FocusBelow focus;
     return QDialog::exec();
 }

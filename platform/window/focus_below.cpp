@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QEventLoop>
 #include <QWindow>
+#include <algorithm>
 
 #include "platform/window/window_timer.h"
 
@@ -12,6 +13,13 @@ namespace {
 constexpr int kPatience = 200;  // milliseconds; the person may have gone to another program
 
 }  // namespace
+
+void PutBeforeOthers(QDialog& dialog) {
+    const auto isOnTop = [](const QWidget* window) {
+        return window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+    };
+    if (std::ranges::any_of(QApplication::topLevelWidgets(), isOnTop)) dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
+}
 
 FocusBelow::FocusBelow() : m_below(QApplication::activeModalWidget()) {}
 

@@ -2,10 +2,13 @@
 // the focus arrives, no window would have it, and keys would do nothing until a click.
 #pragma once
 
+#include <QDialog>
 #include <QPointer>
-#include <QWidget>
 
 namespace platform {
+
+// Before a dialog is run: windows that stay on top would hide it, and the program look frozen.
+void PutBeforeOthers(QDialog& dialog);
 
 // Made before a dialog is run, it waits at its end until the dialog below has the focus again.
 class FocusBelow {

@@ -82,6 +82,7 @@ void Fill(QMessageBox& box, const Prompt& prompt) {
 }
 
 int Run(QDialog& dialog) {
+    PutBeforeOthers(dialog);
     const FocusBelow focus;
     return dialog.exec();
 }
