@@ -275,7 +275,7 @@ void CLxTplEdtView::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_L:
         case Qt::Key_N:
         case Qt::Key_R:
-            if (Column() != kJustification || rows.empty()) return;
+            if (Column() != kJustification || rows.empty() || event->modifiers() & Qt::ControlModifier) return;
             Fields().SetCells(rows, kJustification, std::string(1, static_cast<char>(key)));
             return CellsChanged();
         default:

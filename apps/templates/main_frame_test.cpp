@@ -128,6 +128,7 @@ TEST_F(TemplateEditor, ChangesTheSelectedCells) {
 
     Press(Qt::Key_Right);
     Press(Qt::Key_R);
+    Press(Qt::Key_C, Qt::ControlModifier);
     EXPECT_EQ(Shown(kJustification), "R R N ");
     Press(Qt::Key_Right);
     EXPECT_EQ(Grid().SelectedColumn(), kSampleText);
