@@ -1,10 +1,10 @@
 #include "apps/video/sign_box.h"
 
 #include <QAbstractItemView>
-#include <QStandardItemModel>
 #include <algorithm>
 #include <utility>
 
+#include "libs/commondlg/signs/sign_rows.h"
 #include "platform/window/controls.h"
 #include "platform/window/program.h"
 
@@ -81,7 +81,7 @@ void SignBox::Fill() {
     std::vector<Row> rows = FindRows();
     if (rows == m_rows) return;
     m_rows = std::move(rows);
-    auto* items = new QStandardItemModel(this);
+    auto* items = new SignRows(this);
     for (const Row& row : m_rows) {
         auto* item = new QStandardItem(ToQt(row.text));
         item->setEnabled(!row.sign.name.empty());

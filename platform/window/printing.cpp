@@ -259,6 +259,7 @@ bool SetUpPrinter(QWidget* parent, const MakePrintOptions& makeOptions) {
 std::vector<std::string> WrapLines(const std::vector<std::string>& lines, size_t length) {
     std::vector<std::string> wrapped;
     for (std::string_view rest : lines) {
+        if (rest.find_first_not_of('-') == rest.npos) rest = rest.substr(0, length);  // drawn across the page
         while (rest.size() > length) {
             const size_t blank = rest.rfind(' ', length);
             const bool isBetweenWords = blank != rest.npos && blank > length / 2;

@@ -49,6 +49,7 @@ private:
 };
 
 TEST(Printing, WrapsLongLinesBetweenWords) {
+    EXPECT_THAT(WrapLines({std::string(25, '-')}, 10), testing::ElementsAre("----------"));
     EXPECT_THAT(WrapLines({"", "to the end", "to the end of the line", std::string(25, 'x'), " end"}, 10),
                 testing::ElementsAre("", "to the end", "to the end", "of the", "line", "xxxxxxxxxx", "xxxxxxxxxx",
                                      "xxxxx", " end"));

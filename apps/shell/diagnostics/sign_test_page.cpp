@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "libs/asking/ask_service.h"
+#include "libs/commondlg/signs/sign_rows.h"
 #include "libs/commondlg/suite_programs.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -24,6 +25,7 @@ enum { kServiceOfRow = Qt::UserRole, kSignOfRow };
 
 QLayout* SignTestPage::SignControls() {
     auto* signs = Make<QComboBox>(kSign);
+    signs->setModel(new SignRows(signs));
     signs->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     signs->setMinimumContentsLength(20);
     connect(signs, &QComboBox::currentIndexChanged, this, [this] { ChooseSign(); });

@@ -3,6 +3,7 @@
 #include <QFontDatabase>
 #include <QScrollBar>
 #include <QTextCursor>
+#include <algorithm>
 #include <utility>
 
 #include "apps/viewers/groups/log_blocks.h"
@@ -38,14 +39,20 @@ QFont FontOfLog() {
     return QFontDatabase::systemFont(QFontDatabase::FixedFont);
 }
 
-// A page that is read further up stays where it is; others follow their end.
-void AppendTo(QPlainTextEdit& page, const QString& text) {
+// A page that is read further up stays where it is; others follow their end, also where a long line brings a scroll bar
+// that takes room from them.
+void FollowEnd(const QPlainTextEdit& page) {
     QScrollBar* bar = page.verticalScrollBar();
-    const bool isAtEnd = bar->value() == bar->maximum();
+    QObject::connect(bar, &QScrollBar::rangeChanged, bar, [bar, former = bar->maximum()](int, int end) mutable {
+        if (bar->value() >= std::min(former, end)) bar->setValue(end);
+        former = end;
+    });
+}
+
+void AppendTo(const QPlainTextEdit& page, const QString& text) {
     QTextCursor end(page.document());
     end.movePosition(QTextCursor::End);
     end.insertText(text + QLatin1Char('\n'));
-    if (isAtEnd) bar->setValue(bar->maximum());
 }
 
 }  // namespace
@@ -110,6 +117,7 @@ QPlainTextEdit* CMainFrame::PageOf(int32_t page) {
     text->setLineWrapMode(QPlainTextEdit::NoWrap);
     text->setFont(FontOfLog());
     text->setMaximumBlockCount(kMostLines);
+    FollowEnd(*text);
     return text;
 }
 

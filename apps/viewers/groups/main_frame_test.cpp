@@ -1,5 +1,6 @@
 #include "apps/viewers/groups/main_frame.h"
 
+#include <QScrollBar>
 #include <cstring>
 
 #include <gmock/gmock.h>
@@ -125,6 +126,26 @@ TEST_F(GroupMonitor, ShowsEachAnswerUnderItsGroup) {
     service.Log("1\t1\tAfter the log was full\n");
     RunWindows(500);
     EXPECT_THAT(Page(3), HasSubstr("After the log was full"));
+}
+
+TEST_F(GroupMonitor, FollowsTheEndUnlessSomebodyReadsFurtherUp) {
+    Pages()->setCurrentIndex(3);
+    auto* bar = static_cast<QPlainTextEdit*>(Pages()->currentWidget())->verticalScrollBar();
+    const auto log = [&](size_t length) {
+        for (int i = 0; i < 40; ++i) service.Log("1\t1\t" + std::string(length, 'x') + "\n");
+        RunWindows(500);
+    };
+    for (size_t length : {10, 300, 10}) {
+        log(length);
+        EXPECT_GT(bar->maximum(), 0);
+        EXPECT_EQ(bar->value(), bar->maximum()) << length;
+    }
+    window->resize(window->width(), window->height() / 2);
+    log(10);
+    EXPECT_EQ(bar->value(), bar->maximum());
+    bar->setValue(5);
+    log(10);
+    EXPECT_EQ(bar->value(), 5);
 }
 
 TEST_F(GroupMonitor, FollowsAServiceThatComesAndGoes) {

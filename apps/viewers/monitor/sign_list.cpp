@@ -1,9 +1,9 @@
 #include "apps/viewers/monitor/sign_list.h"
 
 #include <QAbstractItemView>
-#include <QStandardItemModel>
 #include <QStylePainter>
 
+#include "libs/commondlg/signs/sign_rows.h"
 #include "platform/window/qt_text.h"
 
 namespace monitor {
@@ -33,6 +33,11 @@ void SignList::ShowChoice(const MonitorView& view) {
     update();
 }
 
+void SignList::focusInEvent(QFocusEvent* event) {
+    QComboBox::focusInEvent(event);
+    if (m_choices.empty()) m_search.Start();
+}
+
 void SignList::showPopup() {
     setCursor(Qt::BusyCursor);
     m_search.Start();
@@ -52,7 +57,7 @@ void SignList::Fill() {
     const SignChoice pointed = former >= 0 ? m_choices.at(former) : SignChoice{{}, m_watched};
     m_choices = SignChoices(m_search.Found());
 
-    auto* items = new QStandardItemModel(this);
+    auto* items = new SignRows(this);
     int current = 0;
     for (const SignChoice& choice : m_choices) {
         auto* item = new QStandardItem(ToQt(choice.text));

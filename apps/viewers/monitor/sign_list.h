@@ -19,6 +19,7 @@ public:
     void showPopup() override;
 
 protected:
+    void focusInEvent(QFocusEvent* event) override;  // a sign can be typed then
     void paintEvent(QPaintEvent* event) override;
     void wheelEvent(QWheelEvent* event) override { event->ignore(); }  // nobody means another sign by it
 

@@ -214,7 +214,9 @@ QWidget* CLxCmnDlgFileSel::MakeFileList() {
     return m_views = new platform::ListPages(m_list);
 }
 
+// In the tree the menu is about the folder, and no file in it.
 void CLxCmnDlgFileSel::contextMenuEvent(QContextMenuEvent* event) {
+    if (m_tree->hasFocus()) m_list->clearSelection();
     m_menu->exec(event->globalPos());
 }
 
@@ -281,7 +283,9 @@ std::vector<std::string> CLxCmnDlgFileSel::ChosenFiles() const {
 }
 
 void CLxCmnDlgFileSel::StartAtSign() {
-    if (m_start.server.empty() && m_sign) CLxRegistry::GetDataPath(m_start.server);  // nothing was ever chosen
+    const bool needsNoLibrary = Kind() && Kind()->isInServer;
+    if (m_start.server.empty() && (m_sign || needsNoLibrary))  // nothing was ever chosen
+        CLxRegistry::GetDataPath(m_start.server);
     if (m_start.signType.empty() && m_sign) {
         m_sign->isPalette = ShowsPalettes();
         if (CLxFiles::IsColorAndPixelTechValid(m_sign->color, m_sign->pixelTech)) {
@@ -339,7 +343,7 @@ void CLxCmnDlgFileSel::ShowFilesList() {
         const std::string name = Chosen().name;
         m_list->SetRows(std::move(files));
         const auto chosen = std::ranges::find(m_list->Rows(), name, &FileRow::name);
-        if (chosen != m_list->Rows().end() && std::ranges::count(SelectedFiles(), name) == 0)
+        if (chosen != m_list->Rows().end() && std::ranges::count(SelectedFiles(), name) == 0 && !m_menu->isVisible())
             m_list->SelectRow(static_cast<int>(chosen - m_list->Rows().begin()));
     });
 }
@@ -404,7 +408,9 @@ void CLxCmnDlgFileSel::accept() {
         case FileAnswer::Choose:
             return QDialog::accept();
         case FileAnswer::Refuse:  // leads to what is missing
-            if (hasName) Ask({"Select the library for \"" + place.name + "\" first."});
+            if (hasName)
+                Ask({std::string("Select the ") + (Kind() && Kind()->isInServer ? "folder" : "library") + " for \"" +
+                     place.name + "\" first."});
             return (place.LeadsToFiles() ? Control<QWidget>(kName) : m_tree)->setFocus();
         case FileAnswer::Edit:
             return OpenFile(this, m_result);

@@ -1,9 +1,13 @@
 #include "libs/commondlg/files/file_selection_dialog.h"
 
+#include <QApplication>
 #include <QComboBox>
+#include <QContextMenuEvent>
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QMenu>
 #include <QTest>
+#include <QTimer>
 #include <QToolButton>
 
 #include <gmock/gmock.h>
@@ -103,6 +107,36 @@ TEST_F(FileSelection, FindsAFileAndComesBackToIt) {
         Click(dialog, 2);
     });
     EXPECT_EQ(cancelled, "");
+}
+
+// Nor while the files of the library are still being read.
+TEST_F(FileSelection, TheMenuOfALibraryIsAboutNoFile) {
+    CLxCmnDlgFileSel dialog;
+    dialog.SetPath(kDefault + "Intro.SQX");
+    Choose(dialog, [](QDialog& open, const Person& person) {
+        auto* tree = Control<QTreeWidget>(open, 1001);
+        const auto offered = [&] {
+            tree->setFocus();
+            std::string offered;
+            QTimer::singleShot(300, &open, [&] {
+                auto* menu = dynamic_cast<QMenu*>(QApplication::activePopupWidget());
+                ASSERT_TRUE(menu);
+                for (const QAction* action : menu->actions())
+                    if (action->isEnabled() && !action->isSeparator()) offered += FromQt(action->text()) + ",";
+                menu->close();
+            });
+            QContextMenuEvent click(QContextMenuEvent::Mouse, {9, 9}, tree->mapToGlobal(QPoint(9, 9)));
+            QApplication::sendEvent(tree->viewport(), &click);
+            return offered;
+        };
+        const std::string ofLibrary = "Cu&t,&Copy,";
+        EXPECT_TRUE(offered().starts_with(ofLibrary));
+        person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
+        person.SelectsFile("Intro");
+        const std::string offer = offered();
+        EXPECT_TRUE(offer.starts_with(ofLibrary)) << offer;
+        EXPECT_EQ(offer.find("&Delete"), offer.npos) << offer;
+    });
 }
 
 TEST_F(FileSelection, GoesToScriptsAndPalettes) {

@@ -8,6 +8,7 @@
 #include <gmock/gmock.h>
 
 #include "libs/commondlg/signs/dimming_dialog.h"
+#include "libs/commondlg/signs/sign_rows.h"
 #include "libs/commondlg/signs/window_control_dialog.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
@@ -24,6 +25,17 @@ using namespace platform;
 using namespace signclient;
 using testing::ElementsAre;
 using testing::IsEmpty;
+
+TEST(SignRows, AreFoundByTheNameThatIsTyped) {
+    SignRows rows;
+    for (const char* row : {"Local", "    Main", "    Hall", "North (2)", "    Haven"})
+        rows.appendRow(new QStandardItem(ToQt(row)));
+    for (const auto& [typed, found] : {std::pair("hav", 4), {"m", 1}, {"north (", 3}, {"ha", 2}, {"l", 0}, {"a", -1}}) {
+        const auto matches =
+            rows.match(rows.index(1, 0), Qt::DisplayRole, ToQt(typed), 1, Qt::MatchStartsWith | Qt::MatchWrap);
+        EXPECT_EQ(matches.isEmpty() ? -1 : matches[0].row(), found) << typed;
+    }
+}
 
 class SignDialogs : public testing::Test {
 protected:
