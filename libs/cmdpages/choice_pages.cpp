@@ -58,13 +58,12 @@ CLxCmnPPCmdWizard::Texts CLxCmnPPCmdDimCtrl::GetTokens() const {
 }
 
 size_t CLxCmnPPCmdDimCtrl::SetTokens(std::span<const std::string> texts) {
-    if (texts.size() < 2) return texts.size();
-    if (m_mode.Find(texts[0]) >= 0) {
-        m_mode.Hear(texts[0]);
-        if (m_mode.number == Manual) m_level.Hear(texts[1]);
-        if (m_mode.number == Photocell) m_offset.Hear(texts[1]);
-    }
-    return 2;
+    if (texts.empty()) return 0;
+    m_mode.number = m_mode.Find(texts[0]);  // none for modes that only signs have
+    if (texts.size() > 1 && m_mode.number == Manual) m_level.Hear(texts[1]);
+    if (texts.size() > 1 && m_mode.number == Photocell) m_offset.Hear(texts[1]);
+    KeepWords(texts);
+    return texts.size();
 }
 
 bool CLxCmnPPCmdDimCtrl::Changed() {

@@ -63,7 +63,7 @@ void CommandDraft::Enter(int page) {
 CLxCmnPPCmdWizard::Fault CommandDraft::Check(int page) const {
     if (auto fault = PageAt(page).Check(); !fault.text.empty()) return fault;
     if (page > 0 && page == PageCount() - 1) return {};  // which only shows the line
-    for (const std::string& text : PageAt(page).GetTokens()) {
+    for (const std::string& text : PageAt(page).Words()) {
         if (!QuoteToken(text)) return {kNotHeld};
     }
     if (page == 0 || page != PageCount() - 2) return {};
@@ -96,7 +96,7 @@ commands::Command CommandDraft::Command() const {
     std::vector<std::string> tokens = PageAt(0).GetTokens();
     if (MeansOwnSign(m_dialect, commands::Find(m_dialect, tokens[0]))) tokens.insert(tokens.end(), {"Local", kOwnSign});
     for (int page = 1; page < PageCount() - 1; ++page) {
-        for (std::string& text : PageAt(page).GetTokens()) tokens.push_back(std::move(text));
+        for (std::string& text : PageAt(page).Words()) tokens.push_back(std::move(text));
     }
     return commands::Parse(m_dialect, tokens);
 }

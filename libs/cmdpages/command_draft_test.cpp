@@ -302,7 +302,10 @@ TEST_F(Wizard, StartsFromTheEditedCommand) {
         std::string newLine;
         Dialect dialect = Dialect::Script;
     } cases[] = {
-        {"setdimming Local THIS m 80", {}, "SetDimming Local THIS M 80", Dialect::Frame},
+        {"setdimming Local THIS m 80", {}, "SetDimming Local THIS m 80", Dialect::Frame},
+        {"SetDimming Local Main D 500", {}, "SetDimming Local Main D 500"},
+        {"SetDimming Local Main B 7", {"SetDimming", "Local", "Main", "Manual", "7"}, "SetDimming Local Main M 7"},
+        {"SetDimming Local Main S", {}, "SetDimming Local Main S"},
         {"RxSetBrightness Remote SignB 100", {}, "RxSetBrightness Local THIS 100", Dialect::Frame},
         {"PlaySequence Local THIS C:\\Intro.SQX C 0", {}, "PlaySequence Local THIS C:\\Intro.SQX C 0", Dialect::Frame},
         {"Hello Local Main", {}, "Must select scripting command."},
@@ -311,7 +314,8 @@ TEST_F(Wizard, StartsFromTheEditedCommand) {
         {"RxSetGammaCorrection Local Main true", {}, "RxSetGammaCorrection Local Main 1"},
         {"RxSetColorCorrection Local Main 12", {}, "RxSetColorCorrection Local Main 0 0"},
         {"RxSetKeyLevels Local Main 1 2 3 4", {}, "RxSetKeyLevels Local Main 1 0 0 0"},
-        {"OpenWindow Local Main 3 FALSE 0 0", {}, "OpenWindow Local Main 3 FALSE"},
+        {"OpenWindow Local Main 3 FALSE 0 0", {}, "OpenWindow Local Main 3 FALSE 0 0"},
+        {"OpenWindow Local Main 3 close", {"OpenWindow", "Local", "Main", "Window 4"}, "OpenWindow Local Main 4 FALSE"},
         {"Wait 500", {"Pause"}, "Pause"},
         {"SetRealTimeData Away 3 text", {}, "SetRealTimeData Away 3 text \"\""},
         {"SelectStats sc TRUE 5 TRUE 1 0 2 C Lib Goal 0 Bears",

@@ -1,6 +1,7 @@
 #include "libs/cmdpages/video_pages.h"
 
 #include "libs/cmdpages/command_draft.h"
+#include "platform/base/text.h"
 
 namespace {
 
@@ -89,13 +90,14 @@ CLxCmnPPCmdWizard::Texts CLxCmnPPCmdWinCtrl::GetTokens() const {
 size_t CLxCmnPPCmdWinCtrl::SetTokens(std::span<const std::string> texts) {
     if (texts.size() >= 2) {
         m_window.Hear(texts[0]);
-        m_state.Hear(texts[1]);
+        m_state.number = platform::EqualNoCase(texts[1], m_state.options[0].said) ? 0 : 1;
     }
     if (texts.size() >= 4) {
         m_row.Hear(texts[2]);
         m_column.Hear(texts[3]);
         m_isPlaced.isOn = m_row.number || m_column.number;
     }
+    KeepWords(texts);
     return texts.size();
 }
 

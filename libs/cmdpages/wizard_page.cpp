@@ -28,6 +28,16 @@ size_t CLxCmnPPCmdWizard::SetTokens(std::span<const std::string> texts) {
     return taken;
 }
 
+void CLxCmnPPCmdWizard::KeepWords(std::span<const std::string> texts) {
+    m_words.assign(texts.begin(), texts.end());
+    m_shown = GetTokens();
+}
+
+CLxCmnPPCmdWizard::Texts CLxCmnPPCmdWizard::Words() const {
+    Texts texts = GetTokens();
+    return !m_words.empty() && texts == m_shown ? m_words : texts;
+}
+
 CLxCmnPPCmdWizard::Fault CLxCmnPPCmdWizard::Check() const {
     for (const Field& field : m_fields) {
         if (!field.isShown || !field.isEnabled) continue;
