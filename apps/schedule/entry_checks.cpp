@@ -65,10 +65,14 @@ std::optional<Refusal> CheckTimes(const TimeEntry& start, const TimeEntry& stop,
     return {};
 }
 
+static Refusal WrongDate(const char* what, const char* caption, Field field) {
+    return {Format("%s Date must contain a valid date.\n(month/day/year)", what), caption, field};
+}
+
 std::optional<Refusal> CheckDates(const std::string& first, const std::string& last, const char* order) {
     const auto from = ReadDate(first), to = ReadDate(last);
-    if (!from) return Refusal{"First Date must contain a valid date.", "First Date Error", Field::First};
-    if (!to) return Refusal{"Last Date must contain a valid date.", "Last Date Error", Field::Last};
+    if (!from) return WrongDate("First", "First Date Error", Field::First);
+    if (!to) return WrongDate("Last", "Last Date Error", Field::Last);
     if (*to < *from) return Refusal{"First Date must be equal to or earlier than the Last Date.", order, Field::First};
     return {};
 }
@@ -96,7 +100,7 @@ std::optional<Refusal> CheckEvent(const EventEntry& entry, bool is24Hour) {
         if (auto refusal = CheckFile(entry)) return refusal;
         if (auto refusal = CheckStart(entry.start, is24Hour)) return refusal;
         if (ReadDate(entry.first)) return {};
-        return Refusal{"First Date must contain a valid date.", "Start Date Error", Field::First};
+        return WrongDate("First", "Start Date Error", Field::First);
     }
     if (auto refusal = CheckTimes(entry.start, entry.stop, is24Hour, {.order = "Stop Time Error"})) return refusal;
     if (auto refusal = CheckDates(entry.first, entry.last, "First Date Error")) return refusal;

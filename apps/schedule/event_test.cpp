@@ -160,15 +160,17 @@ TEST(Entries, AreRefusedForTheFirstThingThatIsWrong) {
         {with([](auto& e) { e.stop.minute = 60; }), true, "Stop Minute Error",
          "Stop time minute must be between 0 and 59."},
         {with([](auto& e) { e.start.minute = 50; }), true, "Stop Time Error", kOrder},
-        {with([](auto& e) { e.first = "7/4/26"; }), true, "First Date Error", "First Date must contain a valid date."},
-        {with([](auto& e) { e.last = "2/30/2026"; }), true, "Last Date Error", "Last Date must contain a valid date."},
+        {with([](auto& e) { e.first = "7/4/26"; }), true, "First Date Error",
+         "First Date must contain a valid date.\n(month/day/year)"},
+        {with([](auto& e) { e.last = "2/30/2026"; }), true, "Last Date Error",
+         "Last Date must contain a valid date.\n(month/day/year)"},
         {with([](auto& e) { e.last = "7/3/2026"; }), true, "First Date Error",
          "First Date must be equal to or earlier than the Last Date."},
         {with([](auto& e) { e.file = ""; }), true, "Event Error", "Event must contain valid data."},
         {with([](auto& e) { e.file = "N.SDX"; }), true, "Event Error", "Event must be a SQX file."},
         {with([](auto& e) { e.kind = "SDX"; }), true, "Event Error", "Event must be a SDX file."},
         {with([](auto& e) { e.kind = "SDX", e.file = "n.sdx", e.first = ""; }), true, "Start Date Error",
-         "First Date must contain a valid date."},
+         "First Date must contain a valid date.\n(month/day/year)"},
     };
     for (const auto& c : cases) {
         const auto refusal = CheckEvent(c.entry, c.is24Hour);

@@ -403,7 +403,7 @@ TEST_F(ScheduleEditor, RefusesWhatIsWrongAndKeepsWhatWasEntered) {
     EXPECT_THAT(answers.Texts(),
                 ElementsAre("Start time hour must be between 0 and 23.", "Event must be a SQX file.",
                             "Stop Time must be equal to or later than the Start Time.", "Event must be a SQX file.",
-                            "First Date must contain a valid date.", "Event must be a SQX file."));
+                            "First Date must contain a valid date.\n(month/day/year)", "Event must be a SQX file."));
     EXPECT_EQ(Cell(0, kStart) + " " + Cell(0, kStop) + " " + Cell(0, kScheduleFirstDate), "21:00 22:59 7/4/2026");
 
     // A hand-over has no end; who thinks better of it finds the end as it was.
