@@ -6,11 +6,11 @@
 #include <QTimer>
 #include <array>
 
-#include "apps/mirror/agreed_mirrors.h"
 #include "apps/mirror/listing.h"
 #include "apps/mirror/properties.h"
 #include "apps/mirror/view_look.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/dialog.h"

@@ -6,8 +6,8 @@
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 
-#include "apps/mirror/agreed_mirrors.h"
 #include "apps/mirror/listing.h"
+#include "libs/mirror/agreed_mirrors.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/dialog.h"

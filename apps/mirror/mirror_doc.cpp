@@ -1,6 +1,6 @@
 #include "apps/mirror/mirror_doc.h"
 
-#include "apps/mirror/agreed_mirrors.h"
+#include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"

@@ -20,6 +20,7 @@
 #include "apps/shell/config/data_ports_pages.h"
 #include "apps/shell/config/download_files.h"
 #include "apps/shell/config/drivers_page.h"
+#include "apps/shell/config/file_paths_page.h"
 #include "apps/shell/config/languages_page.h"
 #include "apps/shell/config/mirrors_page.h"
 #include "apps/shell/config/output_page.h"
@@ -33,6 +34,7 @@
 #include "apps/shell/config/video_link_page.h"
 #include "apps/shell/config/windows_page.h"
 #include "libs/datafile/registry.h"
+#include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/root.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -331,7 +333,11 @@ TEST_F(Configuration, ANewSignIsNotThereBeforeOk) {
 TEST_F(Configuration, AServiceKeepsItsFileServersWhenItMoves) {
     FillSettings();
     SignServicesPage page;
-    InNextDialog([](QDialog& dialog) {
+    InNextDialog([this](QDialog& dialog) {
+        Choose(dialog, SignServicesPage::kType, "Network");
+        Type(dialog, SignServicesPage::kAddress, "10.0.0.7");
+        Click(dialog, kOk.number);
+        EXPECT_THAT(answers.Texts(), ElementsAre("The connection type is not valid for the specified service name."));
         Type(dialog, SignServicesPage::kServiceName, "West");
         Choose(dialog, SignServicesPage::kType, "Network");
         Type(dialog, SignServicesPage::kAddress, "10.0.0.7");
@@ -346,7 +352,7 @@ TEST_F(Configuration, AServiceKeepsItsFileServersWhenItMoves) {
     std::string type;
     CLxRegistry::GetRegistryServiceType(type, "West", "Local Network");
     EXPECT_EQ(type, "Network");
-    EXPECT_THAT(answers.Texts(), ElementsAre("The previous service will be deleted"));
+    EXPECT_EQ(answers.Texts().back(), "The previous service will be deleted");
 
     EXPECT_EQ(AddressOfMachine("West", 0)->host, "10.0.0.7");
 
@@ -552,6 +558,54 @@ TEST_F(Configuration, TheReportNamesAllOfIt) {
           "  5:  Scores                     COM           COM78                   Custom      14400  MARK 8  4096 ",
           "  2:                             IP            1024 ", "  G:     -->     E:\\Removed\n"})
         EXPECT_THAT(report, HasSubstr(text));
+}
+
+TEST_F(Configuration, TellsOfADataFolderThatDoesNotExist) {
+    FillSettings();
+    MakeFolder("C:\\Signs");
+    const struct {
+        const char* folder;
+        std::vector<PromptAnswer> answers;
+        bool isTaken;
+    } cases[] = {
+        {"C:\\Signs", {}, true}, {"C:\\Gone", {PromptAnswer::No}, false}, {"C:\\Gone", {PromptAnswer::Yes}, true}};
+    for (const auto& one : cases) {
+        FilePathsPage page;
+        page.Enter();
+        Type(page, FilePathsPage::kData, one.folder);
+        const Answers asked(one.answers);
+        EXPECT_EQ(page.Leave(), one.isTaken);
+        EXPECT_TRUE(one.isTaken || !page.Leave()) << "it is still wrong";
+        EXPECT_EQ(asked.Texts().empty(), one.answers.empty());
+    }
+}
+
+// What was chosen starts without a question, and not what others have made of it since.
+TEST_F(Configuration, AgreesToTheMirrorsThatAreChosen) {
+    const QByteArray former = qgetenv("XDG_CONFIG_HOME");
+    qputenv("XDG_CONFIG_HOME", root.Folder().c_str());
+    chmod(root.Folder().c_str(), 02750);  // operators share it
+    constexpr char path[] = "C:\\Night.mrx";
+    mirror::Mirrors mirrors;
+    mirrors.AddMirror("Disk", mirror::MirrorType::Disk)->source = "C:\\Signs";
+    ASSERT_EQ(mirrors.SaveMirrors(path), 0u);
+    const auto choose = [&] {
+        MirrorsPage page;
+        page.Enter();
+        Type(page, MirrorsPage::kFile, path);
+        Control<QCheckBox>(page, MirrorsPage::kAtStart)->setChecked(true);
+        EXPECT_TRUE(page.Leave());
+    };
+    choose();
+    ASSERT_EQ(mirrors.LoadMirrors(path), 0u);
+    EXPECT_TRUE(mirror::MayStartByItself(path, mirrors));
+    EXPECT_TRUE(answers.Texts().empty());
+    mirrors.FindMirror("Disk")->source = "C:\\Private";
+    ASSERT_EQ(mirrors.SaveMirrors(path), 0u);
+    choose();  // only looks at the page
+    const Answers no({PromptAnswer::No});
+    EXPECT_FALSE(mirror::MayStartByItself(path, mirrors));
+    former.isNull() ? qunsetenv("XDG_CONFIG_HOME") : qputenv("XDG_CONFIG_HOME", former);
 }
 
 TEST_F(Configuration, StartsMirrorsWithTheSession) {

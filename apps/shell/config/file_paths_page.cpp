@@ -4,7 +4,10 @@
 #include <QPushButton>
 
 #include "libs/datafile/registry.h"
+#include "platform/base/prompt.h"
+#include "platform/files/file.h"
 #include "platform/window/path_edit.h"
+#include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 
 namespace shell {
@@ -32,6 +35,22 @@ FilePathsPage::FilePathsPage() : ConfigPage(112) {
     OnClick(kBrowsePrograms, [this] { BrowseForFolder(*Control<QLineEdit>(kPrograms), "Select Program Folder"); });
     OnClick(kBrowseData, [this] { BrowseForFolder(*Control<QLineEdit>(kData), "Select Data Folder"); });
     AddAdminControls({kPrograms, kBrowsePrograms, kData, kBrowseData});
+}
+
+bool FilePathsPage::Leave() {
+    const std::string former = m_data;
+    if (!ConfigPage::Leave()) return false;
+    if (m_data == former) return true;
+    const auto isThere = RunWithProgress(this, "Data Folder", [path = m_data](Progress& progress) {
+        return progress.Report(0, 0, path) && Exists(path);
+    });
+    if (isThere.value_or(false) ||
+        SaysYes("The data folder\n" + m_data + "\ndoes not exist.\nDo you wish to use it all the same?", "",
+                PromptIcon::Question, PromptAnswer::No))
+        return true;
+    m_data = former;
+    FocusAndSelect(*Control<QWidget>(kData));
+    return false;
 }
 
 void FilePathsPage::Accept() {

@@ -13,6 +13,7 @@ public:
 
     FilePathsPage();
 
+    bool Leave() override;  // asks about a data folder that isn't there
     void Accept() override;
 
 private:

@@ -11,6 +11,7 @@
 #include <optional>
 
 #include "libs/datafile/registry.h"
+#include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/path_edit.h"
@@ -121,8 +122,16 @@ void MirrorsPage::Enter() {
     ConfigPage::Enter();
 }
 
+// Whoever has a file start with his session agrees to the mirrors that are in it now: nobody sees a question there.
+static void AgreeTo(const std::string& file) {
+    mirror::Mirrors mirrors;
+    if (mirrors.LoadMirrors(file) == 0) mirror::AgreeToMirrors(file, mirrors);
+}
+
 bool MirrorsPage::Leave() {
     if (!ConfigPage::Leave()) return false;
+    const Shortcut former = ReadShortcut(StartFolder()).value_or(Shortcut());
+    if (m_isAtStart && !m_file.empty() && (!former.isAuto || former.file != m_file)) AgreeTo(m_file);
     if (m_file.empty())
         QFile::remove(PathIn(StartFolder()));
     else

@@ -54,13 +54,17 @@ std::string ShownName(const KnownService& service) {
     return service.name == "." ? kLocal : service.name;
 }
 
-// A service and how it is reached go by each other: "Local" is this computer.
-std::string FitType(const QComboBox& name, QComboBox& type) {
-    std::string text(Trim(FromQt(name.currentText())));
-    if (text == "." || EqualNoCase(text, kLocal)) text = kLocal;
+// "Local" is this computer, however it is typed.
+std::string NameIn(const QComboBox& box) {
+    const std::string text(Trim(FromQt(box.currentText())));
+    return text == "." || EqualNoCase(text, kLocal) ? kLocal : text;
+}
+
+// How a service is reached goes by its name, as soon as that is typed.
+void FitType(const QComboBox& name, QComboBox& type) {
+    const std::string text = NameIn(name);
     const bool isLocal = text == kLocal, isLocalType = type.currentIndex() == 0;
     if (!text.empty() && isLocal != isLocalType) type.setCurrentIndex(isLocal ? 0 : 1);
-    return text;
 }
 
 QComboBox* MakeOffer(int number, const std::vector<std::string>& texts) {
@@ -103,9 +107,9 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
     dialog.Bind(SignServicesPage::kType, edited.type);
     dialog.Bind(SignServicesPage::kAddress, host);
     dialog.Bind(SignServicesPage::kPhoneEntry, edited.phoneEntry, kLongestName);
-    const auto fitName = [=] { name->setEditText(ToQt(FitType(*name, *type))); };
+    const auto tidyName = [=] { name->setEditText(ToQt(NameIn(*name))); };
     dialog.Check([&] {
-        fitName();
+        tidyName();
         const KnownService shown{FromQt(name->currentText()), FromQt(type->currentText()),
                                  FromQt(phoneEntry->currentText())};
         const std::string fault = ServiceFault(shown);
@@ -116,7 +120,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
         return !address->isEnabled() || IsHost(typed) ||
                dialog.Refuse(SignServicesPage::kAddress, "Enter the address in numbers: 192.168.7.2");
     });
-    dialog.OnLeft(SignServicesPage::kServiceName, fitName);
+    dialog.OnLeft(SignServicesPage::kServiceName, tidyName);
     dialog.OnClick(SignServicesPage::kConfigureEntry, [&] {
         std::string entry(Trim(FromQt(phoneEntry->currentText())));
         if (!EditPhoneEntry(entry, &dialog)) return;

@@ -1,8 +1,8 @@
-#include "apps/mirror/agreed_mirrors.h"
+#include "libs/mirror/agreed_mirrors.h"
 
 #include "platform/base/prompt.h"
 #include "platform/base/root.h"
-#include "platform/window/program.h"
+#include "platform/store/settings.h"
 
 namespace mirror {
 
@@ -10,10 +10,14 @@ namespace {
 
 constexpr char kAgreed[] = "Agreed";
 
+platform::ProgramSettings Settings() {
+    return platform::ProgramSettings("LxMirror");
+}
+
 }  // namespace
 
 bool MayStartByItself(const std::string& path, const Mirrors& mirrors) {
-    if (!platform::IsRootShared() || platform::Profile().GetText(kAgreed, path) == mirrors.Text()) return true;
+    if (!platform::IsRootShared() || Settings().GetText(kAgreed, path) == mirrors.Text()) return true;
     if (!platform::SaysYes("The mirrors in " + path +
                            "\nmay have been changed by somebody else.\nDo you wish to start them?"))
         return false;
@@ -22,7 +26,7 @@ bool MayStartByItself(const std::string& path, const Mirrors& mirrors) {
 }
 
 void AgreeToMirrors(const std::string& path, const Mirrors& mirrors) {
-    platform::Profile().SetText(kAgreed, path, mirrors.Text());
+    Settings().SetText(kAgreed, path, mirrors.Text());
 }
 
 }  // namespace mirror

@@ -12,6 +12,7 @@ namespace mirror {
 // yes to them now.
 bool MayStartByItself(const std::string& path, const Mirrors& mirrors);
 
+// Who saves mirrors agrees to them, and who chooses their file to start with his session.
 void AgreeToMirrors(const std::string& path, const Mirrors& mirrors);
 
 }  // namespace mirror
