@@ -54,9 +54,8 @@ QLayout* InterfaceBar::MakeSide(int number) {
     side.caption = Make<QLabel>(kFirstCaption + number);
     side.files = Make<QComboBox>(kFirstFiles + number);
     side.caption->setBuddy(side.files);
-    connect(side.files, &QComboBox::activated, this, [this, number, &side] {
-        const std::string chosen = side.chosen[m_interface] = FromQt(side.files->currentText());
-        LastChoices().SetRegistryString(kStoredChoices[number], chosen);
+    connect(side.files, &QComboBox::activated, this, [this, number, files = side.files] {
+        LastChoices().SetRegistryString(kStoredChoices[number], FromQt(files->currentText()));
         FillRows(number);
         Choose(number);
     });
@@ -88,17 +87,18 @@ bool InterfaceBar::IsInUse() {
     return std::ranges::any_of(m_sides, isOpen) || (underMouse() && m_pointer != former);
 }
 
-void InterfaceBar::ShowLists(const std::string& interface) {
+void InterfaceBar::ShowLists(std::string interface) {
     if (interface == m_interface && m_sides[0].rows && IsInUse()) return m_late.StartOnce(kRest);
     m_late.Stop();
-    m_interface = interface;
+    const std::string former = std::exchange(m_interface, interface);
     const CLxFileInterface definition(interface);
     const std::string captions[] = {definition.GetComboBox1Label(), definition.GetComboBox2Label()};
     const auto names = CLxFileInterfaceSel::GetListNames(interface);
     for (int i = 0; i < 2; ++i) {
         Side& side = m_sides[static_cast<size_t>(i)];
         side.caption->setText(ToQt(captions[i]));
-        std::string& chosen = side.chosen[interface];
+        side.shown[former] = FromQt(side.files->currentText());
+        std::string chosen = side.shown[interface];
         if (chosen.empty()) LastChoices().GetRegistryString(kStoredChoices[i], chosen);
         side.files->clear();
         for (const std::string& name : names) side.files->addItem(ToQt(name));

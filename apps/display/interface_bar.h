@@ -31,7 +31,7 @@ public:
     explicit InterfaceBar(platform::Commands& commands);
 
     // What was chosen stays. Lists that the source changes by itself wait while somebody is about to click on them.
-    void ShowLists(const std::string& interface);
+    void ShowLists(std::string interface);
 
     // Shows what is missing, with what the selected row says of it.
     void AskForFields(const std::vector<std::string>& fields, const std::vector<std::string>& values);
@@ -42,7 +42,7 @@ private:
     struct Side {
         QLabel* caption = nullptr;
         QComboBox* files = nullptr;
-        std::map<std::string, std::string> chosen = {};  // the file that the operator wants for each interface
+        std::map<std::string, std::string> shown = {};  // the file of each interface, when it was shown last
         platform::List<CSelection>* rows = nullptr;
         platform::ListPages* pages = nullptr;  // around the rows
         bool showsDetails = true;

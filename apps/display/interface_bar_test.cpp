@@ -22,22 +22,25 @@ protected:
     InterfaceBarTest() {
         signservice::SuiteKey("File Locations").SetText("DataPath", "C:\\Data");
         for (const char* folder : {"C:\\Data", "C:\\Data\\Stats Interface"}) MakeFolder(folder);
-        for (const auto& [interface, teams] : m_teams) {
-            const std::string folder = "C:\\Data\\Stats Interface\\" + interface;
-            MakeFolder(folder);
-            WriteWhole(folder + "\\Interface.ini", "[Configuration]\nComboBoxField=Team\n");
-            for (const std::string& team : teams)
-                WriteWhole(folder + "\\" + team + ".lci", "Number\tName\n7\tSmith\n12\tJones\n28\tBrown\n");
+        for (const char* interface : {"Hockey", "Baseball"}) {
+            m_interface = interface;
+            MakeFolder(Folder());
+            WriteWhole(Folder() + "\\Interface.ini", "[Configuration]\nComboBoxField=Team\n");
+            for (const char* team : {"Bears", "Lions"}) AddTeam(team);
         }
         m_commands.Add({{InterfaceBar::kAccept}});
         m_bar = new InterfaceBar(m_commands);
         m_window.setCentralWidget(m_bar);
         m_window.resize(800, 400);
-        Look("Baseball");
+        Look(m_interface);
         m_window.show();
         m_bar->AskForFields({"Team", "Number"}, {"", ""});
     }
 
+    std::string Folder() const { return "C:\\Data\\Stats Interface\\" + m_interface; }
+    void AddTeam(const std::string& team) {
+        WriteWhole(Folder() + "\\" + team + ".lci", "Number\tName\n7\tSmith\n12\tJones\n28\tBrown\n");
+    }
     void Look(const std::string& interface) {
         m_interface = interface;
         m_bar->ShowLists(interface);
@@ -58,8 +61,6 @@ protected:
         return values[0] + " " + values[1];
     }
 
-    const std::map<std::string, std::vector<std::string>> m_teams = {{"Baseball", {"Bears", "Lions", "Owls"}},
-                                                                     {"Hockey", {"Bears", "Wolves"}}};
     TestRoot m_root;
     QMainWindow m_window;
     Commands m_commands{m_window};
@@ -67,35 +68,30 @@ protected:
     std::string m_interface;
 };
 
-// In whatever order the operator clicks, and looks at other pages in between.
+// In whatever order the operator clicks, looks at other pages in between, and the source sends lists of more teams.
 TEST_F(InterfaceBarTest, AsksForThePlayerThatWasClickedLast) {
     const char* numbers[] = {"7", "12", "28"};
-    std::map<std::string, std::array<std::string, 2>> chosen;
+    std::map<std::string, std::array<std::string, 2>> shown;
     std::mt19937 random(7);
-    const auto any = [&](size_t count) { return static_cast<int>(random() % count); };
+    const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     for (int step = 0; step < 300; ++step) {
-        const int side = any(2);
-        switch (any(8)) {
-            case 0:
-                Look(m_interface == "Hockey" ? "Baseball" : "Hockey");
-                break;
-            case 1: {
-                const std::vector<std::string>& teams = m_teams.at(m_interface);
-                const int team = any(teams.size());
-                ChooseTeam(side, team);
-                chosen[m_interface][static_cast<size_t>(side)] = teams[static_cast<size_t>(team)];
-                break;
+        SCOPED_TRACE(step);
+        const int side = any(2), action = any(16);
+        if (action == 0) AddTeam(Format("Ants %d", 300 - step));
+        if (action < 3) {
+            Look(action > 0 && m_interface == "Baseball" ? "Hockey" : "Baseball");
+            for (int each : {0, 1}) {
+                const std::string& team = shown[m_interface][static_cast<size_t>(each)];
+                ASSERT_TRUE(team.empty() || team == FromQt(Teams(each).currentText())) << team;
             }
-            default: {
-                const int row = any(3);
-                ClickRow(side, row);
-                ASSERT_EQ(Asked(), FromQt(Teams(side).currentText()) + " " + numbers[row]) << "step " << step;
-            }
+        } else if (action == 3) {
+            ChooseTeam(side, any(Teams(side).count()));
+        } else {
+            const int row = any(3);
+            ClickRow(side, row);
+            ASSERT_EQ(Asked(), FromQt(Teams(side).currentText()) + " " + numbers[row]);
         }
-        for (int each : {0, 1}) {
-            const std::string& team = chosen[m_interface][static_cast<size_t>(each)];
-            ASSERT_TRUE(team.empty() || team == FromQt(Teams(each).currentText())) << team << " in step " << step;
-        }
+        shown[m_interface] = {FromQt(Teams(0).currentText()), FromQt(Teams(1).currentText())};
     }
 }
 
