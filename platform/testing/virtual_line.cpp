@@ -15,13 +15,19 @@ namespace {
 
 constexpr char kNames[] = "HARDWARE\\DEVICEMAP\\SERIALCOMM";
 
+// By way of the process that holds it. The terminal's own name soon belongs to another line, which whoever still knows
+// the name would open.
+std::string NameOf(int line) {
+    return "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(line);
+}
+
 }  // namespace
 
 VirtualLine::VirtualLine(std::string_view name) : m_end(posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
     char device[64];
     if (grantpt(m_end) || unlockpt(m_end) || ptsname_r(m_end, device, sizeof device)) std::abort();
-    m_device = device;
     m_keptOpen = open(device, O_RDWR | O_NOCTTY | O_CLOEXEC);
+    m_device = NameOf(m_keptOpen);
     termios way;
     tcgetattr(m_keptOpen, &way);
     cfmakeraw(&way);
