@@ -70,6 +70,7 @@ public:
     void Run(int minutes) {
         platform::Sleep(1000 * (63 - platform::LocalTimeNow().tm_sec));
         ASSERT_TRUE(m_sign->RunSchedule("C:\\0.SDX"));
+        Follow(platform::LocalTimeNow());  // it may hand over at once
         for (int minute = 0; minute < minutes; ++minute) {
             int left = 60'000;
             if (Some(0, 19) == 0) left -= DoSomething();
