@@ -19,6 +19,8 @@
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/video_testing.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
+#include "platform/window/loop.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/testing/find_part.h"
 #include "platform/window/testing/window_testing.h"
@@ -40,6 +42,11 @@ protected:
         WriteWhole("C:\\In\\2.bmp", WriteBmp(Gradient(90, 20)));
         WriteWhole("C:\\In\\3.avi", Clip{.pictures = std::vector(4, Clip::Raw(Gradient(32, 16)))}.File());
         WriteWhole("C:\\In\\none.txt", "text");
+    }
+
+    ~ConvertDialog() override {
+        m_window.reset();
+        FinishWork();
     }
 
     void Open() {
@@ -73,6 +80,7 @@ protected:
     }
 
     TestRoot m_root;
+    DrivenClock m_clock;
     std::unique_ptr<CConvertDialog> m_window;
 };
 

@@ -86,8 +86,10 @@ TEST(RemoteServiceProgram, BringsASiteUpToDateThoughItIsKilledOnce) {
 
     GoTo(hereRoot);
     ConnectToNetwork(kHere);
-    std::ofstream(hereRoot / "phonebook")
-        << "[Stadium]\nMachine=North " << kNorth << "\nFolder=\\\\North\\Data " << site.string() << "\nSpeed=50000\n";
+    const auto setSpeed = [&](int speed) {
+        std::ofstream(hereRoot / "phonebook") << "[Stadium]\nMachine=North " << kNorth << "\nFolder=\\\\North\\Data "
+                                              << site.string() << "\nSpeed=" << speed << "\n";
+    };
     CLxRegistry::SetRegistryServiceType("Dial-up", "North", "Stadium");
     const std::string library = std::string("C:\\Data\\") + kLibrary;
     fs::create_directories(hereRoot / "drive_c/Data/16x80.Mono1.L.Sign/News.Lib");
@@ -102,6 +104,7 @@ TEST(RemoteServiceProgram, BringsASiteUpToDateThoughItIsKilledOnce) {
     const auto isIdle = [] { return platform::ConnectedPhoneEntries().empty(); };
 
     {
+        setSpeed(3000);  // the copy takes far longer than anybody needs to cut it off
         RemoteProgram remote;
         ASSERT_EQ(lxrsAddDownLoadEvent("C:\\Site.DLX", 0, 0), 0u);
         ASSERT_TRUE(Await([&] { return fs::exists(sent) && !fs::is_empty(sent); }));
@@ -109,10 +112,11 @@ TEST(RemoteServiceProgram, BringsASiteUpToDateThoughItIsKilledOnce) {
         EXPECT_FALSE(isIdle());
         EXPECT_FALSE(fs::exists(sent / "Intro.SQX")) << "a copy that was cut off";
     }
+    setSpeed(50'000);
     RemoteProgram remote;
     EXPECT_TRUE(isIdle()) << "the line of the killed one costs no more";
     ASSERT_EQ(lxrsAddDownLoadEvent("C:\\Site.DLX", 0, 0), 0u);
-    ASSERT_TRUE(Await([&] { return !isIdle(); }));
+    ASSERT_TRUE(Await([&] { return fs::exists(sent / "Intro.SQX"); }));
     ASSERT_TRUE(Await(isIdle));
     std::ifstream log(platform::EventLogFile());
     EXPECT_EQ((std::string{std::istreambuf_iterator<char>(log), {}}), "");
