@@ -6,6 +6,7 @@
 //     service.Start();
 #pragma once
 
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
@@ -21,7 +22,11 @@ namespace signservice {
 class SignServiceProgram {
 public:
     SignServiceProgram() { EXPECT_EQ(Run("-install"), 0); }
-    ~SignServiceProgram() { Stop(); }
+    ~SignServiceProgram() {
+        Stop();
+        std::fputs("stopped\n", m_guard);
+        pclose(m_guard);
+    }
     SignServiceProgram(const SignServiceProgram&) = delete;
     SignServiceProgram& operator=(const SignServiceProgram&) = delete;
 
@@ -39,11 +44,19 @@ public:
 private:
     static constexpr char kName[] = "LxSign";
 
+    // Services outlive who starts them. When the test is killed, this shell learns of it by the end of its input, and
+    // stops the service.
+    static std::string Guard() {
+        return "exec 3<&0; setsid sh -c 'read end <&3 || " + Path() + " -remove' > /dev/null 2>&1 &";
+    }
+
     static platform::ServiceState Leave(platform::ServiceState state) {
         const int64_t until = platform::Ticks() + 30 * platform::kTicksPerSecond;
         while (platform::ServiceManager::State(kName) == state && platform::Ticks() < until) platform::Sleep(1);
         return platform::ServiceManager::State(kName);
     }
+
+    FILE* const m_guard = popen(Guard().c_str(), "we");
 };
 
 }  // namespace signservice
