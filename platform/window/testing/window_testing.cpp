@@ -5,11 +5,13 @@
 #include <QDir>
 #include <QEventLoop>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPointer>
 #include <QTest>
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
+#include <memory>
 #include <utility>
 
 #include <gtest/gtest.h>
@@ -27,6 +29,16 @@ bool TellsProgress(const QDialog* dialog) {
     return own && own->Number() == kProgressWindow;
 }
 
+// Else the test would wait for an answer until it is killed, and nobody would read the question.
+void FailUnlessAnswered(QMessageBox& question) {
+    auto patience = std::make_shared<WindowTimer>([&question] {
+        ADD_FAILURE() << "Nobody answers \"" << FromQt(question.text()) << "\"";
+        question.reject();
+    });
+    patience->StartOnce(10'000);
+    QObject::connect(&question, &QObject::destroyed, [patience] {});  // keeps it until then
+}
+
 // Hears of every dialog of its kind that opens and gives the first of the acts to it, once its own loop runs.
 class DialogActs : public QObject {
 public:
@@ -36,13 +48,16 @@ public:
 
     bool eventFilter(QObject* object, QEvent* event) override {
         auto* dialog = event->type() == QEvent::Show ? qobject_cast<QDialog*>(object) : nullptr;
-        if (dialog && dialog->isModal() && !m_acts.empty() && TellsProgress(dialog) == m_forProgress) {
+        if (!dialog || !dialog->isModal() || TellsProgress(dialog) != m_forProgress) return false;
+        if (!m_acts.empty()) {
             auto run = [dialog = QPointer(dialog), act = std::move(m_acts.front())] {
                 if (dialog && QTest::qWaitForWindowActive(dialog, 1000)) act(*dialog);
                 if (dialog && dialog->isVisible()) dialog->reject();
             };
             m_acts.pop_front();
             QMetaObject::invokeMethod(dialog, std::move(run), Qt::QueuedConnection);
+        } else if (auto* question = qobject_cast<QMessageBox*>(dialog)) {
+            FailUnlessAnswered(*question);
         }
         return false;
     }
@@ -51,6 +66,11 @@ private:
     const bool m_forProgress;
     std::deque<std::function<void(QDialog&)>> m_acts;
 };
+
+DialogActs& ForDialogs() {
+    static DialogActs acts(false);
+    return acts;
+}
 
 }  // namespace
 
@@ -73,8 +93,7 @@ std::vector<std::string> Answers::Texts() const {
 }
 
 void InNextDialog(std::function<void(QDialog&)> act) {
-    static DialogActs acts(false);
-    acts.Add(std::move(act));
+    ForDialogs().Add(std::move(act));
 }
 
 void InNextProgress(std::function<void(QDialog&)> act) {
@@ -127,5 +146,6 @@ int main(int argc, char** argv) {
     qInstallMessageHandler(ShowMessage);
     testing::InitGoogleTest(&argc, argv);
     platform::Program program(argc, argv, "Tests", "Tests");
+    platform::ForDialogs();  // from the first one on
     return RUN_ALL_TESTS();
 }
