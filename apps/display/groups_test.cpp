@@ -3,6 +3,8 @@
 
 #include "apps/display/console_testing.h"
 #include "libs/commondlg/groups/groups_testing.h"
+#include "platform/window/testing/find_part.h"
+#include "services/sign/schedule/schedule_testing.h"
 
 namespace display {
 namespace {
@@ -90,6 +92,35 @@ TEST_F(ConsoleGroups, NameTheSignsThatFail) {
     SavePicture(*m_window, "console group fails");
     groups.SetFailedSigns("");
     Await("all is well", [&] { return isShown("Group:  Lobby  (connected)"); });
+}
+
+TEST_F(ConsoleGroups, NameWhoLacksWhatAScheduleNeeds) {
+    const std::string day = std::string(kLibrary) + "\\Day.SDX", night = std::string(kLibrary) + "\\Night.SDX";
+    SaveSchedule(day, signservice::Rows({"SQX Intro.SQX 8:00 16:59", "SDX Night.SDX 17:00 23:59"}));
+    SaveSchedule(night, signservice::Rows({"SQX Weather.SQX 17:00 23:59"}));
+    for (const char* state : {"9\tTower1", "0\tTower2"})
+        for (const char* file : {"WEATHER.SQX", "OTHER.SQX"})
+            groups.fileStates += std::string(state) + "\t10.0.0." + state[7] + "\tNews\t" + file + "\n";
+    groups.fileStates += "1\tTower2\t10.0.0.2\tNews\tINTRO.SQX\n";
+    Open();
+    Select({"Groups", "Lobby", "Main", "C:\\Orvid\\Data", "News"});
+    auto* type = Control<QComboBox>(*m_window, CMainFrame::kFileType);
+    type->setCurrentIndex(static_cast<int>(FileType::Schedule));
+    type->activated(type->currentIndex());
+    auto* files = Control<ListView>(*m_window, FilesView::kFileList);
+    Await("schedules", [&] { return files->RowCount() == 2 && files->GetCellText(0, 0) == "Day"; });
+    files->SelectRow(0);
+    EXPECT_TRUE(Do(kConnectGroup));
+    Press(Qt::Key_P);
+    Told(Format("schedule %d News Day.SDX", lobby));
+    const auto failures = [&] { return FindPart<FailureWindow>(*m_window); };
+    Await("who lacks something", [&] { return failures() != nullptr; });
+    const auto* list = Control<ListView>(*failures(), FailureWindow::kList);
+    ASSERT_EQ(list->RowCount(), 1);
+    EXPECT_EQ(list->GetCellText(0, 0), "Tower2");
+    EXPECT_EQ(list->GetCellText(0, 1), "Day");
+    EXPECT_EQ(list->GetCellText(0, 2), "These files have yet to be sent there: WEATHER.SQX");
+    SavePicture(*m_window, "console group lacks files");
 }
 
 TEST_F(ConsoleGroups, HaveTheSignsOfTheirKind) {

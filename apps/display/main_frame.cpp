@@ -43,7 +43,7 @@ CMainFrame::CMainFrame()
       m_selection(Selection::Load()),
       m_sign({[this](bool isFirst) { SignChanged(isFirst); },
               [this](SignFailure failure) { ShowFailure(std::move(failure)); }}),
-      m_group([this] { GroupChanged(); }),
+      m_group({[this] { GroupChanged(); }, [this](SignFailure failure) { ShowFailure(std::move(failure)); }}),
       m_hotKeys(*this, [this](const QKeyEvent& key) { return PressKey(key); }) {
     AddCommands();
     m_files = new FilesView(
@@ -398,7 +398,7 @@ void CMainFrame::SendSequence(SendKind kind) {
     const auto order = AskForOrder(kind);
     if (!order) return;
     if (IsGroupSelected() && kind == SendKind::Play)
-        m_group.Play(m_selection.fileType, m_selection.library, m_files->File(), *order);
+        m_group.Play(m_selection.fileType, path, *order);
     else
         m_sign.Send(m_files->File(), kind, path, *order);
 }

@@ -1,10 +1,15 @@
 #include "apps/display/operated_group.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "libs/asking/ask_service.h"
+#include "libs/commondlg/groups/member_files.h"
+#include "libs/datafile/file_names.h"
+#include "libs/schedulefile/schedule.h"
 #include "platform/base/prompt.h"
+#include "platform/files/path.h"
 
 namespace display {
 
@@ -32,8 +37,7 @@ std::string NamesOf(const std::vector<FailedGroupSign>& signs, bool missing) {
 
 }  // namespace
 
-OperatedGroup::OperatedGroup(std::function<void()> changed)
-    : m_changed(std::move(changed)), m_poll([this] { Poll(); }) {
+OperatedGroup::OperatedGroup(Hears hears) : m_hears(std::move(hears)), m_poll([this] { Poll(); }) {
     m_poll.Start(kPause);
 }
 
@@ -43,7 +47,7 @@ void OperatedGroup::Select(std::string_view key) {
     m_group = group;
     m_name = GetGroupName(key);
     m_state = State::Unknown;
-    m_changed();
+    m_hears.changed();
     Poll();
 }
 
@@ -78,7 +82,7 @@ void OperatedGroup::Become(State state, std::vector<FailedGroupSign> failed) {
     const bool isNew = m_state != state || m_failed != failed;
     m_state = state;
     m_failed = std::move(failed);
-    if (isNew) m_changed();
+    if (isNew) m_hears.changed();
 }
 
 // Another program may connect and disconnect it, too.
@@ -115,27 +119,49 @@ void OperatedGroup::Disconnect() {
     });
 }
 
-void OperatedGroup::Tell(Order order) {
+void OperatedGroup::Tell(Order order, std::function<void()> told) {
     if (!IsSelected()) return;
     AskService(
         &m_teller,
         [group = m_group, order = std::move(order)](CLxCmnGS& groups) {
             return groups.IsGroupConnected(group) && order(groups, group);
         },
-        [] {});
+        std::move(told));
 }
 
-void OperatedGroup::Play(FileType type, const std::string& library, const std::string& file, PlayOrder order) {
-    if (type == FileType::Video) {
-        platform::Ask({"Invalid file type."});
-        return;
+void OperatedGroup::Play(FileType type, const std::string& path, PlayOrder order) {
+    const std::string library = CLxFiles(path).GetLibrary(), file(platform::FileName(path));
+    switch (type) {
+        case FileType::Sequence:
+            return Tell([=](CLxCmnGS& groups, int32_t group) {
+                return groups.PlaySequence(group, static_cast<int32_t>(order.mode), order.count, library, file);
+            });
+        case FileType::Schedule:
+            return Tell([=](CLxCmnGS& groups, int32_t group) { return groups.PlaySchedule(group, library, file); },
+                        [=, this, group = m_group] { FindWhoLacks(group, path); });
+        case FileType::Video:
+            platform::Ask({"Invalid file type."});
     }
-    const std::string name = file + "." + std::string(ExtensionOf(type));
-    Tell([=](CLxCmnGS& groups, int32_t group) {
-        return type == FileType::Schedule
-                   ? groups.PlaySchedule(group, library, name)
-                   : groups.PlaySequence(group, static_cast<int32_t>(order.mode), order.count, library, name);
-    });
+}
+
+// A sign runs a schedule with what it has, and stays dark where that is nothing.
+void OperatedGroup::FindWhoLacks(int32_t group, const std::string& schedule) {
+    AskService(
+        &m_asker,
+        [=](CLxCmnGS& groups, std::map<std::string, std::string>& lacking) {
+            std::vector<MemberFile> files;
+            if (!GetMemberFiles(groups, group, FilesOfSchedule(schedule), files)) return false;
+            for (const MemberFile& file : files) {
+                if (!file.state || (*file.state & LX_GROUP_FILE_EXISTS)) continue;
+                std::string& names = lacking[file.machine];
+                names += (names.empty() ? "" : ", ") + file.file;
+            }
+            return true;
+        },
+        [this, name = CLxFiles(schedule).GetFile()](const std::map<std::string, std::string>& lacking) {
+            for (const auto& [machine, files] : lacking)
+                m_hears.failed({machine, name, "These files have yet to be sent there: " + files});
+        });
 }
 
 }  // namespace display

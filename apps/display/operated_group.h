@@ -1,4 +1,5 @@
-// The group of signs that the operator works with: whether it is connected, and what all its signs are told.
+// The group of signs that the operator works with: whether it is connected, what all its signs are told, and who lacks
+// what a schedule plays.
 //
 // Nothing here waits. What a group is told while it is being connected, it does afterwards.
 #pragma once
@@ -10,6 +11,7 @@
 #include <vector>
 
 #include "apps/display/display_mode.h"
+#include "apps/display/operated_sign.h"
 #include "apps/display/sign_files.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/facades/group_service.h"
@@ -19,7 +21,11 @@ namespace display {
 
 class OperatedGroup {
 public:
-    explicit OperatedGroup(std::function<void()> changed);
+    struct Hears {
+        std::function<void()> changed;
+        std::function<void(SignFailure)> failed;  // maybe when another one is selected
+    };
+    explicit OperatedGroup(Hears hears);
 
     void Select(std::string_view key);  // see group_branches.h; an empty one selects nothing
     void SetVisible(bool isVisible);    // nobody is asked while nobody looks
@@ -37,16 +43,18 @@ public:
 
     // A group that is not connected does nothing.
     using Order = std::function<bool(CLxCmnGS& groups, int32_t group)>;
-    void Tell(Order order);
-    void Play(FileType type, const std::string& library, const std::string& file, PlayOrder order);
+    void Tell(
+        Order order, std::function<void()> told = [] {});
+    void Play(FileType type, const std::string& path, PlayOrder order);
 
 private:
     enum class State { Unknown, Disconnected, Connecting, Connected, Disconnecting };
 
     void Poll();
     void Become(State state, std::vector<FailedGroupSign> failed = {});
+    void FindWhoLacks(int32_t group, const std::string& schedule);
 
-    const std::function<void()> m_changed;
+    const Hears m_hears;
     int32_t m_group = kNoGroup;
     std::string m_name;
     State m_state = State::Unknown;

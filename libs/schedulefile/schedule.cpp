@@ -1,6 +1,7 @@
 #include "libs/schedulefile/schedule.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "libs/datafile/file_names.h"
@@ -44,4 +45,22 @@ Schedule RulingSchedule(Schedule schedule, const std::tm& now, const ScheduleRea
         if (!next) return std::move(way.back().from);
         schedule = std::move(*next);
     }
+}
+
+std::vector<std::string> FilesOfSchedule(std::string_view path, const ScheduleReader& read) {
+    std::vector<std::string> files = {std::string(path)}, schedules = files;
+    std::set<std::string> known = {platform::Upper(path)};
+    for (size_t i = 0; i < schedules.size(); ++i) {
+        const std::optional<Schedule> schedule = read(schedules[i]);
+        if (!schedule) continue;
+        for (const ScheduleEvent& event : schedule->events) {
+            const std::string_view type = FieldText(event.eventType);
+            if (type != "SQX" && type != "ROT" && type != "SDX") continue;
+            const std::string file = schedule->FileOf(event);
+            if (!known.insert(platform::Upper(file)).second) continue;
+            files.push_back(file);
+            if (type == "SDX") schedules.push_back(file);
+        }
+    }
+    return files;
 }

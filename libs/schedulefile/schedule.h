@@ -26,3 +26,7 @@ std::optional<Schedule> ReadSchedule(std::string_view path);
 // does not give leaves the one before in force.
 using ScheduleReader = std::function<std::optional<Schedule>(std::string_view path)>;
 Schedule RulingSchedule(Schedule schedule, const std::tm& now, const ScheduleReader& read = ReadSchedule);
+
+// What a sign needs to run it at any time: the schedule, what it plays, those that it hands over to, and what they
+// play.
+std::vector<std::string> FilesOfSchedule(std::string_view path, const ScheduleReader& read = ReadSchedule);

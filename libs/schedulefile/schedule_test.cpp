@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -65,6 +65,31 @@ TEST(Schedule, TheLatestHandoverOfTheDayCountsFromWhereverOneStarts) {
     EXPECT_EQ(RulingAt({{"C:\\A", {{"C:\\A", 0}}}}, "C:\\A", 12), "C:\\A");
     EXPECT_EQ(RulingAt({{"C:\\A", {{"C:\\Gone", 8}}}}, "C:\\A", 12), "C:\\A");
     EXPECT_EQ(RulingAt({{"C:\\A", {{"C:\\B", 9}, {"C:\\C", 10}, {"C:\\D", 8}}}, {"C:\\C", {}}}, "C:\\A", 12), "C:\\C");
+}
+
+TEST(Schedule, NeedsAllThatItMayComeTo) {
+    const auto read = [](std::string_view path) -> std::optional<Schedule> {
+        const std::map<std::string_view, std::vector<std::pair<const char*, const char*>>> schedules = {
+            {"C:\\A.Lib\\Day.SDX",
+             {{"SQX", "Intro.SQX"},
+              {"DIM", " "},
+              {"ROT", "..\\B.Lib\\Ad.SQX"},
+              {"SDX", "Night.SDX"},
+              {"SDX", "Gone.SDX"}}},
+            {"C:\\A.Lib\\Night.SDX", {{"SQX", "INTRO.sqx"}, {"SQX", "Moon.SQX"}, {"SDX", "day.SDX"}}}};
+        const auto found = schedules.find(path);
+        if (found == schedules.end()) return {};
+        Schedule schedule{std::string(path), {}};
+        for (const auto& [type, file] : found->second) {
+            ScheduleEvent& event = schedule.events.emplace_back();
+            SetFieldText(event.eventType, type);
+            SetFieldText(event.event, file);
+        }
+        return schedule;
+    };
+    EXPECT_THAT(FilesOfSchedule("C:\\A.Lib\\Day.SDX", read),
+                testing::ElementsAre("C:\\A.Lib\\Day.SDX", "C:\\A.Lib\\Intro.SQX", "C:\\B.Lib\\Ad.SQX",
+                                     "C:\\A.Lib\\Night.SDX", "C:\\A.Lib\\Gone.SDX", "C:\\A.Lib\\Moon.SQX"));
 }
 
 }  // namespace

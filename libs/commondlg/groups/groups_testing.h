@@ -60,6 +60,9 @@ public:
             Note(platform::Format("play %d %d %d ", group, mode, count) + std::string(library) + " " +
                  std::string(file));
         });
+        Answer(lxgsPlaySchedule, [this](Long group, Text library, Text file) {
+            Note(platform::Format("schedule %d ", group) + std::string(library) + " " + std::string(file));
+        });
         Answer(lxgsSetUpPipeMessaging, [this](Long, Text name, Long& pipe) {
             pipe = m_pipe.Create(name, platform::PipeKind::Message) ? -1 : 1;
         });
@@ -77,9 +80,14 @@ public:
             m_reader.Close();
         });
         Answer(lxgsCancelSendFile, [this](Long, Long slot, Long) { Note("cancel " + std::to_string(slot)); });
-        Answer(lxgsGetFileStatus, [this](Long, Text, Long, OutBytes& lines, Long& found) {
+        Answer(lxgsGetFileStatus, [this](Long, Text files, Long, OutBytes& lines, Long& found) {
             found = 1;
-            return lines.SetText(fileStates);
+            const std::string asked = platform::Upper(files);
+            std::string states;
+            for (Text line : platform::Split(fileStates, "\n"))
+                if (asked.find("\\" + std::string(platform::SplitFields(line, '\t')[4]) + "\t") != asked.npos)
+                    states.append(line) += '\n';
+            return lines.SetText(states);
         });
         EXPECT_EQ(Start(), 0u);
     }
@@ -95,8 +103,8 @@ public:
     }
 
     // Set before anybody asks.
-    std::string computers;  // with signs of 16 rows: a line for each, as lxgsEnumSigns has it
-    std::string fileStates;
+    std::string computers;                      // with signs of 16 rows: a line for each, as lxgsEnumSigns has it
+    std::string fileStates;                     // of all files that anybody may ask about
     std::vector<tag_LX_GRP_PIPE_MSG> progress;  // of what is sent
     bool canConnect = true;
 
