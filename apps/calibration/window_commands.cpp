@@ -1,4 +1,6 @@
 // What the calibration program can be told to do, and the windows that it opens for that.
+#include <algorithm>
+
 #include "apps/calibration/data_dialog.h"
 #include "apps/calibration/main_window.h"
 #include "apps/calibration/named_settings.h"
@@ -21,6 +23,7 @@ using namespace platform;
 
 namespace {
 
+// Of those that also stand in the menus, where they have a letter.
 constexpr std::pair<Command, const char*> kMenuTexts[] = {{kMark, "&Mark Area"},
                                                           {kRemoveMark, "&Remove Mark"},
                                                           {kRemoveAllMarks, "Remove &All Marks"},
@@ -35,6 +38,11 @@ constexpr std::pair<Command, const char*> kMenuTexts[] = {{kMark, "&Mark Area"},
                                                           {kShowAmber, "&Amber"},
                                                           {kShowCustom, "&Custom"},
                                                           {kToggleFullSign, "&Full Sign"}};
+
+const char* TextOf(int command) {
+    const auto inMenu = std::ranges::find(kMenuTexts, command, &std::pair<Command, const char*>::first);
+    return inMenu == std::end(kMenuTexts) ? kCommands[command].name : inMenu->second;
+}
 
 }  // namespace
 
@@ -99,10 +107,9 @@ void CLxCalExDlg::AddCommandsWithKeys() {
         const auto update = isOfFile               ? hasFile
                             : command <= kBlueDown ? hasSign
                                                    : CheckedIf([this, command] { return IsOn(command); });
-        GetCommands().Add({{Keyed(command), kCommands[command].name, "", kCommands[command].description,
+        GetCommands().Add({{Keyed(command), TextOf(command), "", kCommands[command].description,
                             [this, command] { Execute(command); }, update}});
     }
-    for (const auto& [command, text] : kMenuTexts) GetCommands().Add({{.number = Keyed(command), .text = text}});
 }
 
 void CLxCalExDlg::AddMenus() {

@@ -30,6 +30,10 @@ void CommandTarget::Handle(int number, std::function<void()> run, CommandUpdate 
     m_handlers[number] = {std::move(run), std::move(update)};
 }
 
+void CommandTarget::Handle(std::vector<HandledCommand> commands) {
+    for (HandledCommand& command : commands) Handle(command.number, std::move(command.run), std::move(command.update));
+}
+
 const CommandHandler* CommandTarget::FindHandler(int number) const {
     auto found = m_handlers.find(number);
     return found == m_handlers.end() ? nullptr : &found->second;
@@ -47,8 +51,10 @@ Commands::Commands(QWidget& window)
 
 void Commands::Add(std::vector<Command> commands) {
     for (Command& command : commands) {
+        const StandardCommand* standard = FindStandardCommand(command.number);
+        if (Has(command.number) && !standard) qFatal("There are two commands %d", command.number);
         QAction* action = Has(command.number) ? Action(command.number) : MakeAction(command.number);
-        if (const StandardCommand* standard = FindStandardCommand(command.number)) {
+        if (standard) {
             if (command.text.empty()) command.text = standard->text;
             if (command.key.empty()) command.key = standard->key;
             if (command.tip.empty()) command.tip = standard->tip;
@@ -56,11 +62,21 @@ void Commands::Add(std::vector<Command> commands) {
         }
         action->setText(ToQt(command.text));
         action->setData(action->text());
-        action->setShortcuts(QKeySequence::listFromString(ToQt(command.key)));
+        SetKeys(*action, command.key);
         action->setToolTip(ToQt(command.tip));
         action->setStatusTip(ToQt(command.tip));
         if (command.run) Handle(command.number, std::move(command.run), std::move(command.update));
     }
+}
+
+// Qt does neither of two commands with the same key.
+void Commands::SetKeys(QAction& action, const std::string& keys) {
+    action.setShortcuts(QKeySequence::listFromString(ToQt(keys)));
+    for (const QKeySequence& key : action.shortcuts())
+        for (const auto& [number, other] : m_actions)
+            if (other != &action && !key.isEmpty() && other->shortcuts().contains(key))
+                qFatal("%s is the key of \"%s\" and of \"%s\"", qPrintable(key.toString()), qPrintable(other->text()),
+                       qPrintable(action.text()));
 }
 
 QAction* Commands::MakeAction(int number) {

@@ -35,6 +35,12 @@ struct CommandHandler {
     CommandUpdate update;  // none for a command that is always possible
 };
 
+struct HandledCommand {
+    int number;
+    std::function<void()> run;
+    CommandUpdate update = {};
+};
+
 // What updates most commands.
 CommandUpdate EnabledIf(std::function<bool()> isEnabled);
 CommandUpdate CheckedIf(std::function<bool()> isChecked);
@@ -45,6 +51,7 @@ public:
     virtual ~CommandTarget() = default;
 
     void Handle(int number, std::function<void()> run, CommandUpdate update = {});
+    void Handle(std::vector<HandledCommand> commands);
     virtual const CommandHandler* FindHandler(int number) const;  // null when it leaves the command to others
 
 private:
@@ -66,7 +73,9 @@ public:
     // The keys work while the window, or a part of it, has the focus.
     explicit Commands(QWidget& window);
 
-    // A command that is there already gets the new texts, and the new handler if there is one.
+    // A standard command that is there already gets the new texts, and the new handler if there is one. Any other
+    // number that comes for the second time is a fault of the program, and so is a key that another command has: it
+    // ends there.
     void Add(std::vector<Command> commands);
     bool Has(int number) const { return m_actions.contains(number); }
 
@@ -94,6 +103,7 @@ private:
     bool eventFilter(QObject* object, QEvent* event) override;
     const CommandHandler* Handler(int number) const;
     QAction* MakeAction(int number);
+    void SetKeys(QAction& action, const std::string& keys);
 
     QWidget& m_window;
     std::map<int, QAction*> m_actions;

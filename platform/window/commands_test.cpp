@@ -101,6 +101,12 @@ TEST(Commands, StandardOnesStandAtTheirPlacesInTheMenus) {
     EXPECT_EQ(MenuContents("&Sign", Menu{101}, has), Menu{101});
 }
 
+TEST(Commands, EndAProgramThatHasTwoForOneNumberOrKey) {
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    EXPECT_DEATH(Editor().commands.Add({{6400, "&Close"}}), "There are two commands 6400");
+    EXPECT_DEATH(Editor().commands.Add({{6401, "&Go", "F5; G"}}), "G is the key of \"&Grid\" and of \"&Go\"");
+}
+
 TEST(Commands, StandardOnesMayBeOverridden) {
     Editor editor;
     editor.commands.Add({{kFileOpen}, {kFileOpen, "", "F3", "Open a note"}});
