@@ -1,9 +1,7 @@
-// Commands in tables: how people see them, and what is called for them.
+// Commands in tables, as people see them.
 #pragma once
 
-#include <initializer_list>
 #include <span>
-#include <type_traits>
 
 #include "platform/window/commands.h"
 
@@ -19,21 +17,5 @@ struct CommandRow {  // standard commands have texts, keys and icons of their ow
 };
 
 void AddRows(platform::Commands& commands, std::span<const CommandRow> rows);
-
-template <class Owner>
-struct CommandMethod {
-    int command;
-    void (Owner::*run)();
-    platform::CommandUpdate update = {};
-};
-
-// The target has them carried out by `owner`, which lives as long.
-template <class Owner>
-void Handle(platform::CommandTarget& target, Owner& owner,
-            std::initializer_list<CommandMethod<std::type_identity_t<Owner>>> methods) {
-    for (const auto& [command, run, update] : methods)
-        target.Handle(
-            command, [&owner, run = run] { (owner.*run)(); }, update);
-}
 
 }  // namespace designer

@@ -192,21 +192,19 @@ void CMainFrame::AddCommands() {
     AddRows(GetCommands(), kCommands);
     AddPartCommands(GetCommands());
     const CommandUpdate hasDocument = EnabledIf([this] { return ActiveDocument(); });
-    Handle(GetCommands(), *this,
-           {
-               {kFileNew, &CMainFrame::MakeNew},
-               {kPreferences, &CMainFrame::ChangePreferences},
-               {kSwapColors, &CMainFrame::SwapColors},
-               {kPickColor, &CMainFrame::PickColor},
-               {kLoadCustomPalette, &CMainFrame::LoadCustomPalette},
-               {kGrid, &CMainFrame::ToggleGrid, CheckedIf([this] { return m_bench.hasGrid; })},
-               {kLoadBars, &CMainFrame::LoadBars},
-               {kSaveBars, &CMainFrame::AskAndSaveBars},
-               {kAbout, &CMainFrame::About},
-           });
-    for (const int menu : {kImport, kExportMenu})
-        GetCommands().Handle(
-            menu, [] {}, hasDocument);
+    GetCommands().Handle({
+        {kFileNew, [this] { MakeNew(); }},
+        {kImport, [] {}, hasDocument},
+        {kExportMenu, [] {}, hasDocument},
+        {kPreferences, [this] { ChangePreferences(); }},
+        {kSwapColors, [this] { m_bench.palette.Swap(); }},
+        {kPickColor, [this] { PickColor(); }},
+        {kLoadCustomPalette, [this] { LoadCustomPalette(); }},
+        {kGrid, [this] { ToggleGrid(); }, CheckedIf([this] { return m_bench.hasGrid; })},
+        {kLoadBars, [this] { LoadBars(); }},
+        {kSaveBars, [this] { AskAndSaveBars(); }},
+        {kAbout, [this] { ShowAbout("Lxedit", this); }},
+    });
 }
 
 void CMainFrame::AddMenus() {
@@ -376,10 +374,6 @@ void CMainFrame::ShowColors() {
     m_colorInfo->ShowColors(m_bench.palette);
 }
 
-void CMainFrame::SwapColors() {
-    m_bench.palette.Swap();
-}
-
 void CMainFrame::PickColor() {
     const QColor picked = QColorDialog::getColor(QColor(128, 128, 128), this);
     if (!picked.isValid()) return;
@@ -463,10 +457,6 @@ void CMainFrame::GoToTypedFrame() {
 void CMainFrame::ToggleGrid() {
     m_bench.hasGrid = !m_bench.hasGrid;
     for (Document* document : Documents()) document->UpdateAllViews();
-}
-
-void CMainFrame::About() {
-    ShowAbout("Lxedit", this);
 }
 
 void CMainFrame::LoadBars() {

@@ -35,7 +35,6 @@ private:
     void GoToTypedFrame();
     bool ChooseTool(const QKeyEvent& key);
     void ShowColors();
-    void SwapColors();
     void PickColor();
     void LoadCustomPalette();
     void EditCustomPalette();
@@ -46,7 +45,6 @@ private:
     void ChangePreferences();
     void RemindOfSaving();
     void MakeNew();
-    void About();
 
     Workbench m_bench;
     platform::StatusBar* m_status;

@@ -70,11 +70,11 @@ AreaCommands::AreaCommands(CLxeditView& view) : m_view(view) {
     handle(kRotateByAngle, [this] { ShowRotateDialog(); });
     handle(kShadow, [this] { ShowShadowDialog(); });
     handle(kFindChangeColor, [this] { ShowColorDialog(); });
-    view.Handle(
-        kQuadMode, [&view] { view.SetQuadMode(!view.IsInQuadMode()); },
-        CheckedIf([&view] { return view.IsInQuadMode(); }));
-    view.Handle(
-        kAreaZoom, [this] { ZoomToArea(); }, CheckedIf([this] { return m_formerZoom > 0; }));
+    view.Handle({
+        {kQuadMode, [&view] { view.SetQuadMode(!view.IsInQuadMode()); },
+         CheckedIf([&view] { return view.IsInQuadMode(); })},
+        {kAreaZoom, [this] { ZoomToArea(); }, CheckedIf([this] { return m_formerZoom > 0; })},
+    });
 }
 
 // For dialogs that stay open: their sequence comes to the front, with its palette. False when it cannot be changed now.

@@ -22,13 +22,12 @@ ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
     };
     const auto canCut = [=, this] { return canCopy() && m_view.CanDraw(); };
     const auto canPaste = [this] { return m_view.CanDraw() && CanPaste(); };
-    Handle(view, *this,
-           {
-               {kEditCopy, &ClipCommands::Copy, EnabledIf(canCopy)},
-               {kEditCut, &ClipCommands::Cut, EnabledIf(canCut)},
-               {kEditPaste, &ClipCommands::Paste, EnabledIf(canPaste)},
-               {kDuplicateArea, &ClipCommands::Duplicate, EnabledIf(canCut)},
-           });
+    view.Handle({
+        {kEditCopy, [this] { Copy(); }, EnabledIf(canCopy)},
+        {kEditCut, [this] { Cut(); }, EnabledIf(canCut)},
+        {kEditPaste, [this] { Paste(); }, EnabledIf(canPaste)},
+        {kDuplicateArea, [this] { Duplicate(); }, EnabledIf(canCut)},
+    });
 }
 
 std::span<const CommandRow> ClipCommands::Rows() {

@@ -26,12 +26,11 @@ ServiceData& ExportPart::LiveData() {
 
 ExportPart::ExportPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
-    Handle(view, *this,
-           {
-               {kExportAvi, &ExportPart::ExportFilm, isFree},
-               {kExportStillImages, &ExportPart::ExportStillImages, isFree},
-               {kExportOlder, &ExportPart::ExportOlder, isFree},
-           });
+    view.Handle({
+        {kExportAvi, [this] { ExportFilm(); }, isFree},
+        {kExportStillImages, [this] { ExportStillImages(); }, isFree},
+        {kExportOlder, [this] { ExportOlder(); }, isFree},
+    });
 }
 
 std::span<const CommandRow> ExportPart::Rows() {

@@ -33,13 +33,12 @@ void AddTxdFrame(CLxeditDoc& document, int number, std::string_view sound) {
 
 ImportPart::ImportPart(CLxeditView& view) : m_view(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
-    Handle(view, *this,
-           {
-               {kImportImage, &ImportPart::ImportImage, isFree},
-               {kSelectScanner, &ImportPart::ChooseScanner},
-               {kScan, &ImportPart::ImportScan, isFree},
-               {kVideoImageReader, &ImportPart::ImportVideo, isFree},
-           });
+    view.Handle({
+        {kImportImage, [this] { ImportImage(); }, isFree},
+        {kSelectScanner, [&view] { SelectScanner(&view); }},
+        {kScan, [this] { ImportScan(); }, isFree},
+        {kVideoImageReader, [this] { ImportVideo(); }, isFree},
+    });
 }
 
 std::span<const CommandRow> ImportPart::Rows() {
@@ -60,10 +59,6 @@ void ImportPart::ImportImage() {
     if (!HasRoomFor(m_view.Sequence(), "import from other images")) return;
     const std::string path = AskForPicture(&m_view);
     if (!path.empty()) Import([&](CDlgImportControl& dialog) { return dialog.Open(path); });
-}
-
-void ImportPart::ChooseScanner() {
-    SelectScanner(&m_view);
 }
 
 void ImportPart::ImportScan() {

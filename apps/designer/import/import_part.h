@@ -26,7 +26,6 @@ public:
 
 private:
     void ImportImage();
-    void ChooseScanner();
     void ImportScan();
     void ImportVideo();
     void Import(const std::function<bool(CDlgImportControl&)>& open);

@@ -17,12 +17,11 @@ TextFramePart::TextFramePart(CLxeditView& view) : m_view(view) {
         state.isEnabled = frame && (frame->Type() == FourCC("txt ") || frame->Type() == FourCC("dat "));
         state.isChecked = m_view.ShowsTexts();
     };
-    Handle(view, *this,
-           {
-               {kAddTextFrame, &TextFramePart::Insert, isFree},
-               {kEditText, &TextFramePart::Edit, canEdit},
-               {kShowTexts, &TextFramePart::ShowOrHide, hasTexts},
-           });
+    view.Handle({
+        {kAddTextFrame, [this] { Insert(); }, isFree},
+        {kEditText, [this] { Edit(); }, canEdit},
+        {kShowTexts, [&view] { view.ShowTexts(!view.ShowsTexts()); }, hasTexts},
+    });
 }
 
 std::span<const CommandRow> TextFramePart::Rows() {
@@ -49,10 +48,6 @@ void TextFramePart::Insert() {
     if (added <= 0) return;
     m_view.GoTo(added);
     m_view.Bench().ChooseTool(kToolText);  // to be typed into at once
-}
-
-void TextFramePart::ShowOrHide() {
-    m_view.ShowTexts(!m_view.ShowsTexts());
 }
 
 // --- What is seen

@@ -39,7 +39,6 @@ private:
     void BeginText();
     void Insert();
     void Edit();
-    void ShowOrHide();
 
     CLxeditView& m_view;
     bool m_isInDialog = false;

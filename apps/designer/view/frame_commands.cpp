@@ -16,21 +16,20 @@ FrameCommands::FrameCommands(CLxeditView& view) : m_view(view), m_doc(view.Seque
     const auto mayDelete = EnabledIf([this] { return m_view.IsFree() && m_doc.FrameCount() > 1; });
     const auto hasHeader = EnabledIf([this] { return HasPicture(m_doc.Frame(m_view.CurrentFrame())); });
     const auto isAutomatic = CheckedIf([this] { return m_view.Bench().settings.hasAutoTransitions; });
-    Handle(view, *this,
-           {
-               {kFirstFrame, &FrameCommands::GoToFirst, hasFormer},
-               {kPreviousFrame, &FrameCommands::GoToPrevious, hasFormer},
-               {kNextFrame, &FrameCommands::GoToNext, hasNext},
-               {kLastFrame, &FrameCommands::GoToLast, hasNext},
-               {kGoToFrame, &FrameCommands::AskForFrame, isFree},
-               {kAddFrame, &FrameCommands::Add, isFree},
-               {kAddGraphicFrame, &FrameCommands::Add, isFree},
-               {kCopyFrame, &FrameCommands::Copy, isFree},
-               {kDuplicateFrame, &FrameCommands::Duplicate, isFree},
-               {kDeleteFrame, &FrameCommands::Delete, mayDelete},
-               {kSetDefaultTransitions, &FrameCommands::SetDefaultTransitions, hasHeader},
-               {kAutoTransitions, &FrameCommands::ToggleAutoTransitions, isAutomatic},
-           });
+    view.Handle({
+        {kFirstFrame, [this] { m_view.GoTo(1); }, hasFormer},
+        {kPreviousFrame, [this] { m_view.GoTo(m_view.CurrentFrame() - 1); }, hasFormer},
+        {kNextFrame, [this] { m_view.GoTo(m_view.CurrentFrame() + 1); }, hasNext},
+        {kLastFrame, [this] { m_view.GoTo(m_doc.FrameCount()); }, hasNext},
+        {kGoToFrame, [this] { AskForFrame(); }, isFree},
+        {kAddFrame, [this] { Add(); }, isFree},
+        {kAddGraphicFrame, [this] { Add(); }, isFree},
+        {kCopyFrame, [this] { Copy(); }, isFree},
+        {kDuplicateFrame, [this] { Duplicate(); }, isFree},
+        {kDeleteFrame, [this] { Delete(); }, mayDelete},
+        {kSetDefaultTransitions, [this] { SetDefaultTransitions(); }, hasHeader},
+        {kAutoTransitions, [this] { ToggleAutoTransitions(); }, isAutomatic},
+    });
 }
 
 std::span<const CommandRow> FrameCommands::Rows() {
@@ -68,19 +67,6 @@ void FrameCommands::SetDefaultTransitions() {
 
 void FrameCommands::ToggleAutoTransitions() {
     m_view.Bench().settings.Change([](EditorSettings& settings) { settings.hasAutoTransitions ^= true; });
-}
-
-void FrameCommands::GoToFirst() {
-    m_view.GoTo(1);
-}
-void FrameCommands::GoToPrevious() {
-    m_view.GoTo(m_view.CurrentFrame() - 1);
-}
-void FrameCommands::GoToNext() {
-    m_view.GoTo(m_view.CurrentFrame() + 1);
-}
-void FrameCommands::GoToLast() {
-    m_view.GoTo(m_doc.FrameCount());
 }
 
 void FrameCommands::AskForFrame() {

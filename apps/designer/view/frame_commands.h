@@ -36,12 +36,7 @@ public:
     void FrameShown() override;
 
 private:
-    void GoToFirst();
-    void GoToPrevious();
-    void GoToNext();
-    void GoToLast();
     void AskForFrame();
-
     void Add();
     void Copy();
     void Show(int added);  // unless it is none

@@ -76,27 +76,22 @@ CLxeditView::~CLxeditView() {
 }
 
 void CLxeditView::AddCommands() {
-    Handle(
-        kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); }));
-    Handle(
-        kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); }));
-
-    Handle(kFileInfo, [this] { ShowFileInfo(m_doc, this); });
-    Handle(kFileProperties, [this] { m_doc.EditProperties(this); });
-    Handle(
-        kEditList, [this] { ShowEditList(*Edits(), m_redo, this); }, EnabledIf([this] { return CanDraw(); }));
-
     // Without the pointer over it the picture keeps its middle.
     const auto zoomBy = [this](int step) {
         const QPoint pointer = viewport()->mapFromGlobal(QCursor::pos());
         Zoom(BulbView::Zoom() + step, viewport()->underMouse() ? pointer : viewport()->rect().center());
         Fit();
     };
-    Handle(
-        kZoomIn, [=] { zoomBy(1); }, EnabledIf([this] { return BulbView::Zoom() < kMostZoom; }));
-    Handle(
-        kZoomOut, [=] { zoomBy(-1); }, EnabledIf([this] { return BulbView::Zoom() > 1; }));
-    Handle(kSnapToImage, [this] { Fit(); });
+    Handle({
+        {kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); })},
+        {kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); })},
+        {kEditList, [this] { ShowEditList(*Edits(), m_redo, this); }, EnabledIf([this] { return CanDraw(); })},
+        {kFileInfo, [this] { ShowFileInfo(m_doc, this); }},
+        {kFileProperties, [this] { m_doc.EditProperties(this); }},
+        {kZoomIn, [=] { zoomBy(1); }, EnabledIf([this] { return BulbView::Zoom() < kMostZoom; })},
+        {kZoomOut, [=] { zoomBy(-1); }, EnabledIf([this] { return BulbView::Zoom() > 1; })},
+        {kSnapToImage, [this] { Fit(); }},
+    });
 }
 
 // While a sequence plays, it is for looking at.

@@ -17,18 +17,16 @@ PreviewPart::PreviewPart(CLxeditView& view)
       m_preview(
           m_liveData, [this] { m_view.ShowPreview(m_preview); }, [this] { Stop(); }) {
     const auto isFree = [this] { return m_view.IsFree(); };
-    view.Handle(
-        kPreview, [this] { Start(); }, EnabledIf(isFree));
-    view.Handle(
-        kPreviewRange, [this] { AskForRange(); }, EnabledIf([=, this] { return isFree() && !IsOn(); }));
-    view.Handle(
-        kStopPreview, [this] { IsOn() ? Stop() : m_view.Bench().ChooseTool(kToolMove); }, EnabledIf(isFree));
-    view.Handle(
-        kPausePreview, [this] { Pause(); },
-        [this](CommandState& state) {
-            state.isEnabled = IsOn();
-            state.isChecked = IsOn() && !m_isShown;
-        });
+    const auto canPause = [this](CommandState& state) {
+        state.isEnabled = IsOn();
+        state.isChecked = IsOn() && !m_isShown;
+    };
+    view.Handle({
+        {kPreview, [this] { Start(); }, EnabledIf(isFree)},
+        {kPreviewRange, [this] { AskForRange(); }, EnabledIf([=, this] { return isFree() && !IsOn(); })},
+        {kStopPreview, [this] { IsOn() ? Stop() : m_view.Bench().ChooseTool(kToolMove); }, EnabledIf(isFree)},
+        {kPausePreview, [this] { Pause(); }, canPause},
+    });
 }
 
 std::span<const CommandRow> PreviewPart::Rows() {
