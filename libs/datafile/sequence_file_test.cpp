@@ -47,7 +47,11 @@ protected:
 };
 
 TEST_F(SequenceFile, ANewOneIsThereOnceItIsSaved) {
-    platform::DrivenClock clock(0x01C0E2B6BA116000);  // 22 May 2001
+    std::tm today{};
+    today.tm_mday = 22;
+    today.tm_mon = 4;
+    today.tm_year = 101;
+    platform::DrivenClock clock(platform::FileTimeOf(today));
     CLxSequenceFile file;
     ASSERT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
     EXPECT_EQ(file.FrameCount(), 0);

@@ -1,6 +1,7 @@
 // For tests: a device that keeps what it was given to play, and when; and sounds to play.
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <string>
 #include <vector>
@@ -22,12 +23,15 @@ public:
 
     std::unique_ptr<SoundStream> Open(const SoundFormat& format) override {
         if (!isThere) return nullptr;
-        return std::make_unique<Stream>(format, sounds.emplace_back(Sound{format, Ticks(), 0, {}}));
+        Sound& sound = sounds.emplace_back(Sound{format, Ticks(), 0, {}});
+        ++soundCount;
+        return std::make_unique<Stream>(format, sound);
     }
 
     bool IsThere() const override { return isThere; }
 
-    std::deque<Sound> sounds;
+    std::deque<Sound> sounds;  // to be read while nothing plays
+    std::atomic<size_t> soundCount = 0;
     bool isThere = true;
 
 private:

@@ -146,12 +146,12 @@ TEST_F(QuietShareTest, EndsASoundThatComesToNoEnd) {
     CSoundPlayer& player = computer.Service().sound;
     player.Start(computer.Service());
     player.PlayFile("S:\\March.wav", 0, 1, 1);
-    MillisecondsUntil([&] { return !device->sounds.empty(); });
+    MillisecondsUntil([&] { return device->soundCount > 0; });
     share->Hang();
     const int64_t silent = MillisecondsUntil([&] {
         player.PlayFile("C:\\Bell.wav", 0, 2, 2);
         platform::Sleep(100);
-        return device->sounds.size() == 2;
+        return device->soundCount == 2;
     });
     EXPECT_GT(silent, 3000) << "a moment without an answer is no end";
     EXPECT_LT(silent, 12'000);
