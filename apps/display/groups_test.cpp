@@ -119,7 +119,7 @@ TEST_F(ConsoleGroups, NameWhoLacksWhatAScheduleNeeds) {
     ASSERT_EQ(list->RowCount(), 1);
     EXPECT_EQ(list->GetCellText(0, 0), "Tower2");
     EXPECT_EQ(list->GetCellText(0, 1), "Day");
-    EXPECT_EQ(list->GetCellText(0, 2), "These files have yet to be sent there: WEATHER.SQX");
+    EXPECT_EQ(list->GetCellText(0, 2), "Not sent there yet: WEATHER.SQX");
     SavePicture(*m_window, "console group lacks files");
 }
 

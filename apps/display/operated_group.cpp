@@ -160,7 +160,7 @@ void OperatedGroup::FindWhoLacks(int32_t group, const std::string& schedule) {
         },
         [this, name = CLxFiles(schedule).GetFile()](const std::map<std::string, std::string>& lacking) {
             for (const auto& [machine, files] : lacking)
-                m_hears.failed({machine, name, "These files have yet to be sent there: " + files});
+                m_hears.failed({machine, name, "Not sent there yet: " + files});
         });
 }
 

@@ -22,7 +22,7 @@ std::vector<Work> g_work;
 void StartWork(std::function<void()> work, std::function<void()> end) {
     std::lock_guard guard(g_lock);
     std::erase_if(g_work, [](const Work& former) { return former.thread.HasEnded(); });
-    g_work.emplace_back(Thread("work", std::move(work)), std::move(end));
+    g_work.push_back({Thread("work", std::move(work)), std::move(end)});
 }
 
 void EndWork() {
