@@ -125,6 +125,7 @@ public:
     OPERATION(SetDimming, SetDimming, "Could not set dimming mode")
     OPERATION(ShowFrame, lxssShowFrame, "Could not show bulb data (ShowFrame)")
     OPERATION(EndFrame, lxssEndFrame, "Could not end the test picture")
+    OPERATION(HoldSign, lxssHoldSign, "")
     OPERATION(SendCalibrationFile, lxssSendCalibrationFile, OfFile{"Could not send calibration file data"})
     OPERATION(SendCalibration, lxssSendCalibration, "Could not send calibration data")
     OPERATION(SetFaceEnable, lxssSetFaceEnable, "Could not enable face")

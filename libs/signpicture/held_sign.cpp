@@ -111,6 +111,7 @@ private:
     template <class Call>
     std::string Ask(const Call& call);
     bool Connects();
+    bool Hold(int32_t isHeld = 1);
     void GoAway(const std::string& failure);
     void Tell(const News& news);
 
@@ -209,7 +210,7 @@ void HeldSign::Line::Run() {
     if (!Connects()) GoAway(m_signs.GetLastError());
     while (std::optional<Task> task = Next()) {
         if (task->kind == Task::LetGo && !IsTold()) break;
-        m_isTouched = true;
+        if (!std::exchange(m_isTouched, true)) Hold();
         Do(*task);
         if (task->kind != Task::LetGo) continue;
         if (!m_isAway) break;
@@ -271,6 +272,7 @@ void HeldSign::Line::Do(Task& task) {
             GiveBack();
             EndPicture();
             if (m_areFacesOurs) SwitchFaces(0);
+            if (!m_isAway) Hold(0);
             break;
     }
 }
@@ -426,6 +428,14 @@ bool HeldSign::Line::Connects() {
     return Succeeds([this] { return m_signs.ConnectService(m_service); });
 }
 
+// While the service knows of it, it gives the sign back if this program is killed. False when it did not know, so that
+// what the sign was told may be gone.
+bool HeldSign::Line::Hold(int32_t isHeld) {
+    int32_t wasHeld = 1;  // older services don't tell
+    Succeeds([&] { return m_signs.HoldSign(m_sign, isHeld, wasHeld); });
+    return wasHeld != 0;
+}
+
 void HeldSign::Line::GoAway(const std::string& failure) {
     m_isSilent = false;
     m_isAway = true;
@@ -441,6 +451,7 @@ void HeldSign::Line::Look() {
     if (m_isAway) {
         if (!Connects()) return;
         m_isAway = false;
+        Hold();
         Tell({News::Back});
         BringBack();
         return;
@@ -448,7 +459,7 @@ void HeldSign::Line::Look() {
     int32_t changes = m_changes;
     Ask([&] { return m_signs.GetChangeFlag(m_sign, changes); });
     const int32_t former = std::exchange(m_changes, changes);
-    if (former > changes)
+    if (!Hold() || former > changes)
         BringBack();
     else if (former < changes && !m_picture.empty() && IsCovered())
         ShowAgain();

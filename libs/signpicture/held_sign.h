@@ -13,7 +13,7 @@
 //
 // When the object goes, all faces are switched on, each with its own corrections, and the sign goes on with what
 // somebody has played there meanwhile, or with what it played before. That happens in the background, too; a program
-// that ends waits for it, for some seconds.
+// that ends waits for it, for some seconds. The service does the same for programs that are killed.
 #pragma once
 
 #include <cstddef>

@@ -46,7 +46,7 @@ protected:
     void StartService() {
         using namespace signclient;
         m_service.emplace(kSignService);
-        m_changes = 0;
+        m_changes = m_isHeld = 0;
         const auto note = [this](const std::string& what) {
             m_mayAnswer.Wait();
             m_told.push_back(what);
@@ -67,6 +67,8 @@ protected:
             return sign != "Sold";
         });
         m_service->Answer(lxssEndFrame, [=](Text) { note("go on"); });
+        m_service->Answer(lxssHoldSign,
+                          [this](Text, Long isHeld, Long& wasHeld) { wasHeld = std::exchange(m_isHeld, isHeld); });
         m_service->Answer(lxssSendCalibration, [=](Text, Bytes pixels, Long face) {
             note("correct " + std::string(pixels) + std::to_string(face));
             return pixels != "bad";
@@ -94,6 +96,7 @@ protected:
     platform::Event m_mayAnswer{platform::Event::Manual, true};
     std::optional<platform::CallServer> m_service;
     int m_changes = 0;
+    int32_t m_isHeld = 0;
     int32_t m_source = LX_RAVEX_VIDEO;  // of the video unit
     std::vector<std::string> m_told, m_news;
     std::optional<HeldSign> m_sign;
@@ -221,12 +224,19 @@ TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
     EXPECT_THAT(Told(), Contains("show c"));
     EXPECT_THAT(News(), ElementsAre("blanked", "faces", "blanked", "faces 2", "corrected 2"));
 
+    // The service has let go of it while the network was away.
+    EXPECT_EQ(std::exchange(m_isHeld, 0), 1);
+    Sleep(10'000);
+    EXPECT_THAT(Told(), Contains("show c"));
+    EXPECT_THAT(News(), ElementsAre("blanked", "faces", "blanked", "faces 2", "corrected 2"));
+
     m_service.reset();
     m_sign.reset();
     Sleep(10'000);
     StartService();
     Sleep(5000);
     EXPECT_THAT(Told(), Contains("faces 255"));
+    EXPECT_EQ(m_isHeld, 0);
 }
 
 // Its last corrections may just be on their way.

@@ -60,6 +60,7 @@ std::function<bool()> WatchCaller() {
         return [machine = std::weak_ptr(t_caller->machine)] { return machine.expired(); };
     const int process = t_caller ? t_caller->process : 0;
     const auto end = std::make_shared<OwnedFd>(process ? static_cast<int>(syscall(SYS_pidfd_open, process, 0)) : -1);
+    if (process && !*end && errno == ESRCH) return [] { return true; };
     return [end] {
         pollfd ended = {**end, POLLIN, 0};
         return poll(&ended, 1, 0) > 0;

@@ -302,8 +302,12 @@ private:
                 return m_expected.BeginTest(program);
             case 11:
             case 12:
-                note("end of test");
-                m_sign->EndFrame(std::to_string(program));
+                note(isStored ? "end of test" : "killed test");
+                if (isStored)
+                    m_sign->EndFrame(std::to_string(program));
+                else
+                    m_sign->holders->Add(std::to_string(program), [] { return true; });
+                m_sign->LetGoForEnded();
                 return m_expected.EndTest(program);
             case 13:
                 note("calibration and configuration");

@@ -28,6 +28,7 @@
 #include "services/sign/play_state.h"
 #include "services/sign/playing/frame_ring.h"
 #include "services/sign/sign_base.h"
+#include "services/sign/sign_holders.h"
 #include "services/sign/stored_state.h"
 
 namespace signservice {
@@ -87,6 +88,8 @@ public:
     platform::Error SendCalibrationFile(uint32_t number);  // 1 to 8
     bool SendSignConfig(uint32_t what);                    // bit 0: to the card, bit 1: to the video link
     platform::Error SetFaceEnable(uint8_t faces);
+    platform::Error SetFaceEnable(uint8_t faces, std::string_view program);  // as it has asked
+    void LetGoForEnded();  // does what programs that held the sign and were killed would have done at their end
 
     bool CheckSequence(std::string_view path) const;  // whether this sign can play the file
 
@@ -154,6 +157,7 @@ public:
     SignWorkers& Workers() const { return *m_workers; }
 
     platform::Event dimmingChanged;  // for the photocell thread
+    platform::Guarded<SignHolders> holders;
 
 private:
     std::string_view ConfigName() const;  // the key of the settings that tells what the sign is

@@ -159,11 +159,17 @@ void AnswerPlaying(CallServer& server, auto sign) {
 
     server.Answer(lxssSetDimming, sign,
                   [](CSign& on, Long mode, Long value) { return on.SetDimming(mode, value, platform::OnDisk::Now); });
-    server.Answer(lxssSetFaceEnable, sign, &CSign::SetFaceEnable);
+    server.Answer(lxssSetFaceEnable, sign, [](CSign& on, Long faces) {
+        return on.SetFaceEnable(static_cast<uint8_t>(faces), CallingProgram());
+    });
     server.Answer(lxssSendCalibration, sign, [](CSign& on, Bytes pixels, Long face) {
         return on.SendCalibration(pixels, face, CallingProgram());
     });
     server.Answer(lxssSendCalibrationFile, sign, &CSign::SendCalibrationFile);
+    server.Answer(lxssHoldSign, sign, [](CSign& on, Long isHeld, Long& wasHeld) {
+        wasHeld =
+            isHeld ? !on.holders->Add(CallingProgram(), platform::WatchCaller()) : on.holders->Remove(CallingProgram());
+    });
     server.Answer(lxssSendSignConfig, sign, &CSign::SendSignConfig);
 }
 

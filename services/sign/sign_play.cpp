@@ -17,6 +17,7 @@ using platform::Setting;
 namespace {
 
 constexpr int kFaceTimeLimit = 2000;         // milliseconds
+constexpr int kFaceTime = 120;               // that a card takes to switch faces
 constexpr int kPauseBeforeVideoLink = 1500;  // while the card takes its configuration
 
 bool IsWindow(int32_t number) {
@@ -282,6 +283,7 @@ bool CSign::SendCalibration(std::string_view pixels, uint32_t face, std::string_
     state->suppliedData.assign(data, data + pixels.size());
     state->Ask({.code = LX_PLAY_CAL, .value = face});
     state->coveredBy = program;
+    holders->NoteCorrections(program, static_cast<uint8_t>(face));
     return true;
 }
 
@@ -290,6 +292,7 @@ platform::Error CSign::SendCalibrationFile(uint32_t number) {
     const bool isSent = HasCalibration(m_config.color) && !m_isPreview;
     if (const platform::Error error = isSent ? CheckCalibrationFile(*this, number) : 0) return error;
     m_state->Ask({.code = kSendCalibrationFile, .value = number});
+    holders->NoteOwnCorrections(number);
     return 0;
 }
 
@@ -316,6 +319,30 @@ platform::Error CSign::SetFaceEnable(uint8_t faces) {
     } while (error == platform::kErrorOperationAborted);  // the sign was blanked meanwhile
     if (!error) m_frameGen->SetFacesSwitched();
     return error;
+}
+
+platform::Error CSign::SetFaceEnable(uint8_t faces, std::string_view program) {
+    const platform::Error error = SetFaceEnable(faces);
+    if (!error) holders->NoteFaces(program, faces);
+    return error;
+}
+
+// A card that refuses to switch its faces does so when it has started again.
+void CSign::LetGoForEnded() {
+    while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
+        {
+            const auto state = m_state.Hold();
+            state->Uncover(ended->program);
+            for (uint32_t face = 1; face <= 8; ++face)
+                if (ended->corrected >> (face - 1) & 1) state->Ask({.code = kSendCalibrationFile, .value = face});
+            if (ended->corrected) state->faces = holders->FacesOn();  // that others have selected
+        }
+        if (!ended->hasSwitchedFaces) continue;
+        for (const uint8_t faces : {0x0F, 0xFF}) {
+            if (SetFaceEnable(faces)) m_state->faces = faces;
+            Pause(kFaceTime);
+        }
+    }
 }
 
 }  // namespace signservice

@@ -24,8 +24,8 @@ namespace {
 using platform::EventType;
 using platform::ServiceState;
 
-constexpr int kTimeForErrors = 5000;     // milliseconds in which a start can still fail somewhere
-constexpr int kPauseForPreviews = 1000;  // between two looks for those that were left
+constexpr int kTimeForErrors = 5000;  // milliseconds in which a start can still fail somewhere
+constexpr int kPauseForEnded = 1000;  // between two looks for programs that have left something behind
 
 // Others are accepted and have no effect.
 ServiceOptions ReadOptions(const std::vector<std::string>& arguments) {
@@ -122,7 +122,11 @@ void SignService::ServiceStart(const std::vector<std::string>& arguments) {
     for (const std::string& path : leftFiles) std::ignore = platform::Delete(path);
     if (service.startErrors > 0) service.Report(EventType::Error, kStartHadErrors);
     service.ReportStep(kServiceStarted);
-    while (!StopEvent().Wait(kPauseForPreviews)) EndLeftPreviews(service);
+    while (!StopEvent().Wait(kPauseForEnded)) {
+        EndLeftPreviews(service);
+        for (const auto& sign : service.signs)
+            if (sign->IsStarted()) sign->LetGoForEnded();
+    }
 
     service.ReportStep(kServiceStopping);
     stopping();

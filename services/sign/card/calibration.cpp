@@ -194,11 +194,12 @@ void Calibration::Send(platform::Device card, const std::vector<uint32_t>& faces
         const OwnPicture ownPicture(m_sign, m_videoLink);
         for (const uint32_t face : faces) {
             if (!m_sign.Pause(0)) return;
-            const FilePixels file = ReadPixelsOf(m_sign, face);
+            FilePixels file = ReadPixelsOf(m_sign, face);
+            if (file.error == platform::kErrorInvalidName)
+                file = {0, std::vector<std::byte>(CalibrationBytes(m_sign.Config()))};
             const Error refusal = file.error ? 0 : SendPixels(m_sign, card, face, file.pixels);
             m_failed.erase(face);
-            if (file.error != platform::kErrorInvalidName && (file.error || refusal))
-                m_failed[face] = {file.error, refusal};
+            if (file.error || refusal) m_failed[face] = {file.error, refusal};
         }
         m_sign.Pause(kRestTime);
     }

@@ -44,9 +44,9 @@ platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint
 platform::Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face);
 platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);  // whether it would refuse
 
-// Keeps the faces of a sign corrected by their files. What fails is the sign's fault, and done again when it can
-// succeed, until it does. A video unit is switched to the sign's own picture meanwhile. Nothing happens where the
-// format has no calibration.
+// Keeps the faces of a sign corrected by their files, and those without one not at all. What fails is the sign's fault,
+// and done again when it can succeed, until it does. A video unit is switched to the sign's own picture meanwhile.
+// Nothing happens where the format has no calibration.
 class Calibration {
 public:
     Calibration(SignBase& sign, CRavexLink& videoLink) : m_sign(sign), m_videoLink(videoLink) {}

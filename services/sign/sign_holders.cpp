@@ -1,0 +1,43 @@
+#include "services/sign/sign_holders.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace signservice {
+
+bool SignHolders::Add(std::string_view program, std::function<bool()> hasEnded) {
+    const auto known = std::ranges::find(m_holders, program, &SignHolder::program);
+    if (known == m_holders.end()) {
+        m_holders.push_back({std::string(program), std::move(hasEnded)});
+        return true;
+    }
+    // Another computer may have been away for a moment.
+    known->hasEnded = std::move(hasEnded);
+    return false;
+}
+
+bool SignHolders::Remove(std::string_view program) {
+    return std::erase_if(m_holders, [&](const SignHolder& holder) { return holder.program == program; }) > 0;
+}
+
+std::optional<SignHolder> SignHolders::TakeEnded() {
+    const auto ended = std::ranges::find_if(m_holders, [](const SignHolder& holder) { return holder.hasEnded(); });
+    if (ended == m_holders.end()) return std::nullopt;
+    SignHolder taken = std::move(*ended);
+    if (taken.hasSwitchedFaces) m_facesOn = 0xFF;
+    m_holders.erase(ended);
+    return taken;
+}
+
+void SignHolders::NoteFaces(std::string_view program, uint8_t faces) {
+    m_facesOn = faces;
+    for (SignHolder& holder : m_holders) holder.hasSwitchedFaces = holder.program == program;
+}
+
+void SignHolders::NoteCorrections(std::string_view program, uint8_t faces) {
+    if (faces == 0) faces = m_facesOn;
+    for (SignHolder& holder : m_holders)
+        holder.corrected = holder.program == program ? holder.corrected | faces : holder.corrected & ~faces;
+}
+
+}  // namespace signservice

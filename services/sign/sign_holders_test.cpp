@@ -1,0 +1,140 @@
+#include <array>
+#include <map>
+#include <random>
+#include <string>
+
+#include <gtest/gtest.h>
+
+#include "libs/datafile/calibration_file.h"
+#include "services/sign/playing/frame_gen.h"
+#include "services/sign/sign_testing.h"
+
+namespace signservice {
+
+namespace {
+
+using platform::Sleep;
+
+using Corrections = std::vector<std::byte>;
+
+constexpr int kPictureOfSequence = 1;
+
+// A sign that plays a sequence. Face B has corrections in a file.
+class HeldCard : public testing::Test {
+protected:
+    HeldCard() {
+        m_computer.SetSign("Main", {.color = LX_RGB16MB, .hasCard = true});
+        SuiteKey("Signs\\Main").SetText("Calibration_File_FB", "C:\\B.CAX");
+        CLxFileCalibration file(16, 80);
+        EXPECT_TRUE(file.Open("C:\\B.CAX", LxOpenCreate));
+        file.SetFileData(All(7));
+        EXPECT_TRUE(file.WriteFile());
+        file.Close();
+        m_sign = &m_computer.StartSign("Main");
+        SaveSequence("C:\\A.SQX", m_sign->Config(), 1, [&](int, CLxGphFrame& frame) {
+            std::fill_n(frame.BulbData(), m_sign->Config().FrameBytes(), std::byte(kPictureOfSequence));
+            frame.GphHdr()->holdTime = 3600 * kFrameTicksPerSecond;
+        });
+        EXPECT_TRUE(m_sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+        m_computer.Resume();
+        Sleep(30'000);
+    }
+
+    static Corrections All(int value) { return Corrections(16 * 80 * 3, std::byte(value)); }
+
+    void Hold(const std::string& program) {
+        m_isKilled[program] = false;
+        m_sign->holders->Add(program, [this, program] { return m_isKilled[program]; });
+    }
+    void Kill(const std::string& program) {
+        m_isKilled[program] = true;
+        m_sign->LetGoForEnded();
+        Sleep(40'000);
+    }
+    void Show(const std::string& program, int picture) {
+        EXPECT_TRUE(m_sign->ShowFrame(std::string(m_sign->Config().FrameBytes(), char(picture)), program));
+        Sleep(1000);
+    }
+    void Switch(const std::string& program, int faces) {
+        EXPECT_EQ(m_sign->SetFaceEnable(static_cast<uint8_t>(faces), program), 0u);
+        Sleep(1000);
+    }
+    void Correct(const std::string& program, int value) {  // the faces that are on
+        const Corrections pixels = All(value);
+        EXPECT_TRUE(m_sign->SendCalibration({reinterpret_cast<const char*>(pixels.data()), pixels.size()}, 0, program));
+        Sleep(5000);
+    }
+
+    const VirtualCard& Card() { return *m_computer.CardOf("Main"); }
+    int Shown() {
+        int shown = -1;
+        m_sign->FrameGen().Pictures().ReadAt(platform::Ticks(),
+                                             [&](const ShownPicture& picture) { shown = int(picture.bulbs[0]); });
+        return shown;
+    }
+    int Correction(int face) {  // 0 also for none
+        const Corrections bulbs = Card().Calibration(face, 0xFF);
+        return bulbs.empty() ? 0 : int(bulbs[0]);
+    }
+
+    SignComputer m_computer{{.isDriven = true}};
+    CSign* m_sign;
+    std::map<std::string, bool> m_isKilled;
+};
+
+// Two programs hold the sign and a third one just uses it, in any order, and all of them are killed now and then.
+TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
+    constexpr std::array<int, 8> kOwn = {0, 7};
+    struct Done {
+        int value;
+        std::string by = {};
+    };
+    Done picture{kPictureOfSequence}, faces{0xFF};
+    std::array<Done, 8> corrections;
+    for (int face = 0; face < 8; ++face) corrections[face] = {kOwn[face]};
+
+    const uint32_t seed = testing::UnitTest::GetInstance()->random_seed();
+    std::mt19937 random(seed);
+    std::string log = "seed " + std::to_string(seed);
+    for (int i = 0; i < 40 && !HasFailure(); ++i) {
+        const std::string program(1, "abc"[random() % 3]);
+        const int value = 10 + i;
+        if (program != "c") Hold(program);
+        switch (random() % 5) {
+            case 0:
+                log += "\n" + program + " shows " + std::to_string(value);
+                Show(program, value);
+                picture = {value, program};
+                break;
+            case 1:
+            case 2: {
+                const int face = static_cast<int>(random() % 8);
+                log += "\n" + program + " selects and corrects face " + std::to_string(face);
+                Switch(program, 1 << face);
+                faces = {1 << face, program};
+                if (random() % 2) break;
+                Correct(program, value);
+                Show(program, value);
+                corrections[face] = {value, program};
+                picture = {value, program};
+                break;
+            }
+            default:
+                log += "\n" + program + " is killed";
+                Kill(program);
+                if (program == "c") break;
+                if (picture.by == program) picture = {kPictureOfSequence};
+                if (faces.by == program) faces = {0xFF};
+                for (int face = 0; face < 8; ++face)
+                    if (corrections[face].by == program) corrections[face] = {kOwn[face]};
+        }
+        SCOPED_TRACE(log);
+        EXPECT_EQ(Shown(), picture.value);
+        EXPECT_EQ(Card().Faces(), faces.value);
+        for (int face = 0; face < 8; ++face) EXPECT_EQ(Correction(face), corrections[face].value) << "face " << face;
+    }
+}
+
+}  // namespace
+
+}  // namespace signservice
