@@ -173,9 +173,10 @@ CALL(103, lxssGetSignFaults, (Text sign, OutBytes& texts));
 // Takes away what this program has shown there with lxssShowFrame, or corrected: the sign goes on with what it played.
 CALL(104, lxssEndFrame, (Text sign));
 
-// However this program ends from now on, its picture goes, all faces are on, and those that it corrected get their own
-// corrections back. Another computer's program has ended for the sign when no program there is connected any more.
-// `wasHeld` tells whether the sign knew already. With 0 for `isHeld` everything stays.
+// However this program ends from now on, its picture goes, the video unit shows again what it showed, all faces are on,
+// and those that it corrected get their own corrections back. Another computer's program has ended for the sign when no
+// program there is connected any more. `wasHeld` tells whether the sign knew already. With 0 for `isHeld` everything
+// stays.
 CALL(105, lxssHoldSign, (Text sign, Long isHeld, Long& wasHeld));
 
 #undef CALL

@@ -88,8 +88,12 @@ public:
     platform::Error SendCalibrationFile(uint32_t number);  // 1 to 8
     bool SendSignConfig(uint32_t what);                    // bit 0: to the card, bit 1: to the video link
     platform::Error SetFaceEnable(uint8_t faces);
-    platform::Error SetFaceEnable(uint8_t faces, std::string_view program);  // as it has asked
-    void LetGoForEnded();  // does what programs that held the sign and were killed would have done at their end
+    platform::Error SetFaceEnable(uint8_t faces, std::string_view program);
+    platform::Error SetVideoSource(int32_t source, std::string_view program);
+
+    // A program that holds the sign gives it back when it ends. For those that were killed it is done here.
+    platform::Guarded<SignHolders> holders;
+    void LetGoForEnded();
 
     bool CheckSequence(std::string_view path) const;  // whether this sign can play the file
 
@@ -157,7 +161,6 @@ public:
     SignWorkers& Workers() const { return *m_workers; }
 
     platform::Event dimmingChanged;  // for the photocell thread
-    platform::Guarded<SignHolders> holders;
 
 private:
     std::string_view ConfigName() const;  // the key of the settings that tells what the sign is

@@ -166,6 +166,8 @@ void AnswerPlaying(CallServer& server, auto sign) {
         return on.SendCalibration(pixels, face, CallingProgram());
     });
     server.Answer(lxssSendCalibrationFile, sign, &CSign::SendCalibrationFile);
+    server.Answer(lxssRxSendSource, sign,
+                  [](CSign& on, Long source) { return on.SetVideoSource(source, CallingProgram()); });
     server.Answer(lxssHoldSign, sign, [](CSign& on, Long isHeld, Long& wasHeld) {
         wasHeld =
             isHeld ? !on.holders->Add(CallingProgram(), platform::WatchCaller()) : on.holders->Remove(CallingProgram());
@@ -267,7 +269,6 @@ void AnswerVideoLink(CallServer& server, auto link) {
     server.Answer(lxssRxSendHue, link, UpTo<&CRavexLink::SendHue, 255>);
     server.Answer(lxssRxSendFormat, link, UpTo<&CRavexLink::SendFormat, LX_RAVEX_SECAM>);
     server.Answer(lxssRxSendInput, link, UpTo<&CRavexLink::SendInput, LX_RAVEX_SDI1>);
-    server.Answer(lxssRxSendSource, link, UpTo<&CRavexLink::SendSource, LX_RAVEX_OVERLAYED>);
     server.Answer(lxssRxSendFrameMode, link, UpTo<&CRavexLink::SendFrameMode, 6>);
     server.Answer(lxssRxSendDeintMode, link, UpTo<&CRavexLink::SendDeintMode, 3>);
     server.Answer(lxssRxSendViewableArea, link, &CRavexLink::SendViewableArea);

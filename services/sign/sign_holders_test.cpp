@@ -5,7 +5,10 @@
 
 #include <gtest/gtest.h>
 
+#include "common/testing/video_unit.h"
+#include "common/video_link.h"
 #include "libs/datafile/calibration_file.h"
+#include "services/sign/devices/video_link.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
 
@@ -25,6 +28,7 @@ protected:
     HeldCard() {
         m_computer.SetSign("Main", {.color = LX_RGB16MB, .hasCard = true});
         SuiteKey("Signs\\Main").SetText("Calibration_File_FB", "C:\\B.CAX");
+        SuiteKey("Signs\\Main").SetText("RAVEX_Port", "COM5");
         CLxFileCalibration file(16, 80);
         EXPECT_TRUE(file.Open("C:\\B.CAX", LxOpenCreate));
         file.SetFileData(All(7));
@@ -37,7 +41,8 @@ protected:
         });
         EXPECT_TRUE(m_sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
         m_computer.Resume();
-        Sleep(30'000);
+        Sleep(60'000);
+        ShowVideo("", LX_RAVEX_VIDEO);
     }
 
     static Corrections All(int value) { return Corrections(16 * 80 * 3, std::byte(value)); }
@@ -65,6 +70,11 @@ protected:
         Sleep(5000);
     }
 
+    void ShowVideo(const std::string& program, int source) {
+        EXPECT_EQ(m_sign->SetVideoSource(source, program), 0u);
+        Sleep(1000);
+    }
+
     const VirtualCard& Card() { return *m_computer.CardOf("Main"); }
     int Shown() {
         int shown = -1;
@@ -77,7 +87,14 @@ protected:
         return bulbs.empty() ? 0 : int(bulbs[0]);
     }
 
+    int Video() {
+        int32_t format = 0, input = 0, source = 0;
+        m_sign->VideoLink().ReadFmtInpSrc(format, input, source);
+        return source;
+    }
+
     SignComputer m_computer{{.isDriven = true}};
+    VirtualVideoUnit m_videoUnit{"COM5"};
     CSign* m_sign;
     std::map<std::string, bool> m_isKilled;
 };
@@ -89,7 +106,8 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
         int value;
         std::string by = {};
     };
-    Done picture{kPictureOfSequence}, faces{0xFF};
+    Done picture{kPictureOfSequence}, faces{0xFF}, video{LX_RAVEX_VIDEO};
+    int coveredVideo = LX_RAVEX_VIDEO;
     std::array<Done, 8> corrections;
     for (int face = 0; face < 8; ++face) corrections[face] = {kOwn[face]};
 
@@ -100,7 +118,7 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
         const std::string program(1, "abc"[random() % 3]);
         const int value = 10 + i;
         if (program != "c") Hold(program);
-        switch (random() % 5) {
+        switch (random() % 6) {
             case 0:
                 log += "\n" + program + " shows " + std::to_string(value);
                 Show(program, value);
@@ -119,18 +137,28 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
                 picture = {value, program};
                 break;
             }
+            case 3: {
+                const int source = program == "c" ? static_cast<int>(random() % 2) : LX_RAVEX_ORVID;
+                log += "\n" + program + " sets the video unit to " + std::to_string(source);
+                ShowVideo(program, source);
+                if (video.by.empty() || program == "c") coveredVideo = program == "c" ? source : video.value;
+                video = {source, program == "c" ? "" : program};
+                break;
+            }
             default:
                 log += "\n" + program + " is killed";
                 Kill(program);
                 if (program == "c") break;
                 if (picture.by == program) picture = {kPictureOfSequence};
                 if (faces.by == program) faces = {0xFF};
+                if (video.by == program) video = {coveredVideo};
                 for (int face = 0; face < 8; ++face)
                     if (corrections[face].by == program) corrections[face] = {kOwn[face]};
         }
         SCOPED_TRACE(log);
         EXPECT_EQ(Shown(), picture.value);
         EXPECT_EQ(Card().Faces(), faces.value);
+        EXPECT_EQ(Video(), video.value);
         for (int face = 0; face < 8; ++face) EXPECT_EQ(Correction(face), corrections[face].value) << "face " << face;
     }
 }

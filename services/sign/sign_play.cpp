@@ -327,9 +327,18 @@ platform::Error CSign::SetFaceEnable(uint8_t faces, std::string_view program) {
     return error;
 }
 
+platform::Error CSign::SetVideoSource(int32_t source, std::string_view program) {
+    int32_t format = 0, input = 0, former = 0;
+    m_videoLink->ReadFmtInpSrc(format, input, former);
+    const platform::Error error = m_videoLink->SendSource(source);
+    if (!error) holders->NoteVideo(program, former, source);
+    return error;
+}
+
 // A card that refuses to switch its faces does so when it has started again.
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
+        if (ended->hasCoveredVideo) std::ignore = m_videoLink->SendSource(holders->CoveredVideo());
         {
             const auto state = m_state.Hold();
             state->Uncover(ended->program);
