@@ -1,6 +1,7 @@
 #include "platform/files/trash.h"
 
 #include <fstream>
+#include <functional>
 
 #include <gtest/gtest.h>
 
@@ -13,13 +14,22 @@ namespace {
 
 namespace fs = std::filesystem;
 
-TEST(Trash, GivesUpWhatProgramsKeepThereWhenRoomIsNeeded) {
+// The work gets the folder in which a person has his own trash, and a disk of 20 MB, and gives 0 when all is right.
+void WithSmallDisk(const std::function<int(const fs::path& home, const fs::path& disk)>& work) {
     TestRoot root;
     OtherProcess process([&] {
         const fs::path home = root.Folder() / "home", disk = root.Folder() / "disk";
         for (const fs::path& folder : {home, disk}) fs::create_directory(folder);
         setenv("XDG_DATA_HOME", home.c_str(), 1);
-        if (!MountSmallDisk(disk, 20)) return kNoSmallDisk;
+        return MountSmallDisk(disk, 20) ? work(home, disk) : kNoSmallDisk;
+    });
+    const int result = process.Result();
+    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, 0);
+}
+
+TEST(Trash, GivesUpWhatProgramsKeepThereWhenRoomIsNeeded) {
+    WithSmallDisk([](const fs::path&, const fs::path& disk) {
         const fs::path trash = disk / (".Trash-" + std::to_string(geteuid())) / "files";
         const auto make = [&](const char* name) {
             std::ofstream(disk / name) << std::string(4 << 20, 'x');
@@ -34,19 +44,11 @@ TEST(Trash, GivesUpWhatProgramsKeepThereWhenRoomIsNeeded) {
         if (MakeRoom(disk, 17 << 20) || fs::exists(trash / "third") || !fs::exists(trash / "by a person")) return 4;
         return 0;
     });
-    const int result = process.Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
 }
 
 // Nobody may write there but into a folder, or it is another computer's.
 TEST(Trash, TakesCopiesFromDisksWithoutOne) {
-    TestRoot root;
-    OtherProcess process([&] {
-        const fs::path home = root.Folder() / "home", disk = root.Folder() / "disk";
-        for (const fs::path& folder : {home, disk}) fs::create_directory(folder);
-        setenv("XDG_DATA_HOME", home.c_str(), 1);
-        if (!MountSmallDisk(disk, 20)) return kNoSmallDisk;
+    WithSmallDisk([](const fs::path& home, const fs::path& disk) {
         std::ofstream(disk / (".Trash-" + std::to_string(geteuid()))) << "no folder";
         std::ofstream(disk / "Intro 1%.SQX") << "1";
         if (!KeepInTrash(disk / "Intro 1%.SQX", TrashOf::ItsDisk)) return 1;
@@ -59,9 +61,6 @@ TEST(Trash, TakesCopiesFromDisksWithoutOne) {
                    ? 0
                    : 3;
     });
-    const int result = process.Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
 }
 
 }  // namespace

@@ -21,7 +21,10 @@ PlayRequest Interrupted(const SLoaderState& state) {
 
 void SLoaderState::Ask(PlayRequest next) {
     if (next.code == kSendCalibrationFile || next.code == kSendConfiguration) {
-        next.code == kSendConfiguration ? void(isConfigurationWanted = true) : facesToCalibrate.push_back(next.value);
+        if (next.code == kSendConfiguration)
+            isConfigurationWanted = true;
+        else
+            facesToCalibrate.push_back(next.value);
         return events.ringFilled.Set();
     }
     if (next.IsHandedOver() && !Playing().IsHandedOver()) covered = Interrupted(*this);
@@ -36,7 +39,10 @@ void SLoaderState::AskAfterEnd(bool isLost) {
 }
 
 void SLoaderState::AskBeneath(PlayRequest next) {
-    Playing().IsHandedOver() ? void(covered = std::move(next)) : Ask(std::move(next));
+    if (Playing().IsHandedOver())
+        covered = std::move(next);
+    else
+        Ask(std::move(next));
 }
 
 void SLoaderState::Uncover(std::string_view by) {

@@ -557,8 +557,10 @@ protected:
                 Click(*m_sheet, isCancelled ? kCancel.number : kOk.number);
                 if (isCancelled && answer == PromptAnswer::No)
                     m_used = m_usedBefore;
+                else if (m_isRunning)
+                    NoteStopped();
                 else
-                    m_isRunning ? NoteStopped() : void(Used() = m_chosen);
+                    Used() = m_chosen;
                 m_isRunning = false;
                 RunWindows(Pick(2) ? 1000 : 30'000);
                 Reopen();
