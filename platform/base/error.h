@@ -20,6 +20,10 @@ public:
 
     friend constexpr bool operator==(Error, Error) = default;
 
+    template <class T>
+    requires std::is_arithmetic_v<T>
+    friend constexpr bool operator==(Error error, T number) { return error.m_number == static_cast<uint32_t>(number); }
+
 private:
     uint32_t m_number;
 };
