@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <charconv>
+#include <set>
 
 #include <arpa/inet.h>
 #include <fcntl.h>
@@ -18,6 +19,7 @@ namespace {
 
 constexpr char kNetwork[] = "Software\\Tavrion\\Orvid\\V5.0\\Network";
 constexpr char kMachines[] = "Software\\Tavrion\\Orvid\\V5.0\\Network\\Machines";
+constexpr char kDialled[] = "Software\\Tavrion\\Orvid\\V5.0\\Network\\Dialled";
 constexpr uint32_t kFirstPort = 47000;
 
 uint16_t PortOf(uint16_t interfaceNumber) {
@@ -52,6 +54,11 @@ std::string ReadKey(int file, CallKey& key) {
     return isKey ? "" : "It has to hold 64 hexadecimal digits.";
 }
 
+void SetAddress(const char* key, std::string_view name, std::string_view host) {
+    auto machines = SettingsKey::Create(Hive::Machine, key);
+    if (machines) host.empty() ? machines->DeleteValue(name) : machines->SetText(name, host);
+}
+
 }  // namespace
 
 bool IsHost(const std::string& text) {
@@ -60,21 +67,26 @@ bool IsHost(const std::string& text) {
 }
 
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber) {
-    auto host = ReadText(Hive::Machine, kMachines, name);
+    auto host = ReadText(Hive::Machine, kDialled, name);
+    if (!host) host = ReadText(Hive::Machine, kMachines, name);
     if (!host) return {};
     return MachineAddress{*host, PortOf(interfaceNumber)};
 }
 
 std::vector<std::string> KnownMachines() {
-    std::vector<std::string> names;
-    if (const auto machines = SettingsKey::Open(Hive::Machine, kMachines))
-        for (const Setting& machine : machines->Values()) names.push_back(machine.name);
-    return names;
+    std::set<std::string, LessNoCase> names;
+    for (const char* key : {kMachines, kDialled})
+        if (const auto machines = SettingsKey::Open(Hive::Machine, key))
+            for (const Setting& machine : machines->Values()) names.insert(machine.name);
+    return {names.begin(), names.end()};
 }
 
 void SetAddressOfMachine(std::string_view name, std::string_view host) {
-    auto machines = SettingsKey::Create(Hive::Machine, kMachines);
-    if (machines) host.empty() ? machines->DeleteValue(name) : machines->SetText(name, host);
+    SetAddress(kMachines, name, host);
+}
+
+void SetDialledAddress(std::string_view name, std::string_view host) {
+    SetAddress(kDialled, name, host);
 }
 
 MachineAddress OwnAddress(uint16_t interfaceNumber) {

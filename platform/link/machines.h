@@ -1,6 +1,7 @@
 // How machines of the network find and trust each other. The machine settings map names to addresses:
 //
 //     Software\Tavrion\Orvid\V5.0\Network\Machines    North = "192.168.1.20"
+//     Software\Tavrion\Orvid\V5.0\Network\Dialled     North = "10.8.0.2", only while a line leads there
 //     Software\Tavrion\Orvid\V5.0\Network             Address = "0.0.0.0", Port = 47000
 //
 // `Address` is where this machine takes calls of others; an interface with the number n has the port `Port` + n. Calls
@@ -26,7 +27,11 @@ bool IsHost(const std::string& text);  // of such an address
 
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber);
 std::vector<std::string> KnownMachines();
-void SetAddressOfMachine(std::string_view name, std::string_view host);  // an empty one takes it away
+
+// An empty one takes it away. That of an open line goes first, and the other is there again after it.
+void SetAddressOfMachine(std::string_view name, std::string_view host);
+void SetDialledAddress(std::string_view name, std::string_view host);
+
 MachineAddress OwnAddress(uint16_t interfaceNumber);
 
 using CallKey = std::array<unsigned char, 32>;

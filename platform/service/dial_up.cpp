@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <iterator>
+#include <map>
 #include <mutex>
 #include <optional>
 #include <utility>
@@ -41,6 +42,11 @@ std::string ThisBoot() {
     return boot;
 }
 
+// Also one that has dropped, until that is noticed.
+bool IsOpen(const PhoneEntry& line) {
+    return line.Get("Boot") == ThisBoot();
+}
+
 std::vector<PhoneEntry> ReadOpenLines() {
     std::vector<PhoneEntry> lines;
     std::error_code error;
@@ -49,35 +55,69 @@ std::vector<PhoneEntry> ReadOpenLines() {
     return lines;
 }
 
-void KeepLine(const PhoneEntry& entry, bool isOpen, bool isForTask) {
-    ProfileText text;
-    std::vector<std::string> lines = entry.lines;
-    if (isOpen) lines.push_back("Boot=" + ThisBoot());
-    if (isForTask) lines.push_back("Task=1");
-    text.SetSection(entry.name, lines);
-    // Whoever watches the folder finds it whole.
-    const fs::path file = FileOfLine(entry.name), next = RootFolder("lines.next") / file.filename();
-    const std::string bytes = ToUtf8(text.Text());
-    std::error_code error;
-    const OwnedFd opened = OpenRootFile(next, O_WRONLY | O_CREAT | O_TRUNC);
-    if (opened && WriteAll(*opened, bytes.data(), bytes.size()) == 0) fs::rename(next, file, error);
+bool IsForTask(const PhoneEntry& line) {
+    return !line.Get("Task").empty();
 }
 
-void Connect(const PhoneEntry& entry, bool isOpen) {
-    for (const std::string& machine : entry.All("Machine")) {
-        const size_t blank = machine.rfind(' ');
-        if (blank == machine.npos) continue;
-        SetAddressOfMachine(Trim(machine.substr(0, blank)), isOpen ? machine.substr(blank + 1) : "");
+// A line that is not kept would never be closed.
+bool KeepLine(const PhoneEntry& line) {
+    ProfileText text;
+    text.SetSection(line.name, line.lines);
+    // Whoever watches the folder finds it whole.
+    const fs::path file = FileOfLine(line.name), next = RootFolder("lines.next") / file.filename();
+    const std::string bytes = ToUtf8(text.Text());
+    const OwnedFd opened = OpenRootFile(next, O_WRONLY | O_CREAT | O_TRUNC);
+    if (!opened || WriteAll(*opened, bytes.data(), bytes.size())) return false;
+    std::error_code error;
+    fs::rename(next, file, error);
+    return !error;
+}
+
+// Where lines lead: machines with their addresses, shares with their folders.
+struct Ways {
+    std::map<std::string, std::string, LessNoCase> machines = {}, folders = {};
+
+    void Add(const PhoneEntry& line) {
+        for (const std::string& machine : line.All("Machine")) {
+            const size_t blank = machine.rfind(' ');
+            if (blank != machine.npos) machines.emplace(Trim(machine.substr(0, blank)), machine.substr(blank + 1));
+        }
+        for (const std::string& folder : line.All("Folder")) {
+            const size_t blank = folder.find(" /");
+            if (blank != folder.npos) folders.emplace(Trim(folder.substr(0, blank)), folder.substr(blank + 1));
+        }
     }
-    for (const std::string& folder : entry.All("Folder")) {
-        const size_t blank = folder.find(" /");
-        if (blank == folder.npos) continue;
-        MapDrive(Trim(folder.substr(0, blank)), isOpen ? ToUtf8(folder.substr(blank + 1)) : kNowhere);
-    }
+};
+
+// Several lines may lead to the same place, and whoever opens or closes one takes turns with the others.
+constexpr char kAllLines[] = "LxPhoneLines";
+
+// Whoever sees an open line finds the ways over it.
+bool Connect(const PhoneEntry& line) {
+    NamedLock lock(kAllLines);
+    std::lock_guard guard(lock);
+    Ways ways;
+    ways.Add(line);
+    for (const auto& [name, address] : ways.machines) SetDialledAddress(name, address);
+    for (const auto& [name, folder] : ways.folders) MapDrive(name, ToUtf8(folder));
+    return KeepLine(line);
 }
 
 void Forget(const PhoneEntry& line) {
-    Connect(line, false);
+    NamedLock lock(kAllLines);
+    std::lock_guard guard(lock);
+    Ways ways, others;
+    ways.Add(line);
+    for (const PhoneEntry& other : ReadOpenLines())
+        if (IsOpen(other) && !EqualNoCase(other.name, line.name)) others.Add(other);
+    for (const auto& [name, unused] : ways.machines) {
+        const auto other = others.machines.find(name);
+        SetDialledAddress(name, other == others.machines.end() ? "" : other->second);
+    }
+    for (const auto& [name, unused] : ways.folders) {
+        const auto other = others.folders.find(name);
+        MapDrive(name, other == others.folders.end() ? kNowhere : ToUtf8(other->second));
+    }
     std::error_code error;
     fs::remove(FileOfLine(line.name), error);
 }
@@ -139,22 +179,46 @@ std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) 
     NamedLock lock(LockOf(entry.name));
     std::lock_guard guard(lock);
     const auto open = FindPhoneEntry(entry.name, FileOfLine(entry.name));
-    wasOpen =
-        open && open->Get("Boot") == ThisBoot() && (open->Get("Modem").empty() || StateOfModem(*open) == "activated");
+    wasOpen = open && IsOpen(*open) && (open->Get("Modem").empty() || StateOfModem(*open) == "activated");
     if (open && !wasOpen) Forget(*open);
     const auto found = wasOpen ? open : FindPhoneEntry(entry.name);
     if (!found) return "The phone book has no entry \"" + entry.name + "\".";
     entry = *found;
-    if (wasOpen) return {};
-    if (!entry.Get("Modem").empty()) {
-        if (isForTask) KeepLine(entry, false, true);  // it may be killed while the modem dials
+    const std::string notKept = "The line to \"" + entry.name + "\" could not be noted. Is the disk full?";
+    if (wasOpen) {
+        if (isForTask || !IsForTask(entry)) return {};
+        entry.Set("Task", {});  // it stays open for the operator
+        return KeepLine(entry) ? std::string() : notKept;
+    }
+    if (isForTask) entry.Set("Task", {"1"});
+    const bool isDialled = !entry.Get("Modem").empty();
+    if (isDialled) {
+        if (isForTask && !KeepLine(entry)) return notKept;  // it may be killed while the modem dials
         if (std::string failure = DialModem(entry, stop); !failure.empty()) {
             Forget(entry);
             return failure;
         }
     }
-    Connect(entry, true);
-    KeepLine(entry, true, isForTask);
+    entry.Set("Boot", {ThisBoot()});
+    if (Connect(entry)) return {};
+    if (isDialled) TellModem("down", entry);
+    Forget(entry);
+    return notKept;
+}
+
+// Closes the line if it still is one that is meant.
+std::string Close(const std::string& phoneEntry, bool (*isMeant)(const PhoneEntry& line)) {
+    NamedLock lock(LockOf(phoneEntry));
+    std::lock_guard guard(lock);
+    const auto line = FindPhoneEntry(phoneEntry, FileOfLine(phoneEntry));
+    if (!line || !isMeant(*line)) return {};
+    if (!line->Get("Modem").empty()) {
+        // One that it does not know has been closed by somebody else, or with the computer.
+        const int result = TellModem("down", *line);
+        if (result != kDone && result != kUnknown && result != kNotRunning && result != kNotInstalled)
+            return "The line to \"" + phoneEntry + "\" could not be closed.";
+    }
+    Forget(*line);
     return {};
 }
 
@@ -167,24 +231,12 @@ std::string Dial(const std::string& phoneEntry) {
 }
 
 std::string HangUp(const std::string& phoneEntry) {
-    NamedLock lock(LockOf(phoneEntry));
-    std::lock_guard guard(lock);
-    const auto entry = FindPhoneEntry(phoneEntry, FileOfLine(phoneEntry));
-    if (!entry) return {};
-    if (!entry->Get("Modem").empty()) {
-        // One that it does not know has been closed by somebody else, or with the computer.
-        const int result = TellModem("down", *entry);
-        if (result != kDone && result != kUnknown && result != kNotRunning && result != kNotInstalled)
-            return "The line to \"" + phoneEntry + "\" could not be closed.";
-    }
-    Forget(*entry);
-    return {};
+    return Close(phoneEntry, [](const PhoneEntry&) { return true; });
 }
 
 void ForgetDroppedLines() {
-    const std::string boot = ThisBoot();
     for (const PhoneEntry& line : ReadOpenLines()) {
-        if (line.Get("Modem").empty() || line.Get("Boot") != boot) continue;
+        if (line.Get("Modem").empty() || !IsOpen(line)) continue;
         NamedLock lock(LockOf(line.name));
         const std::unique_lock guard(lock, std::try_to_lock);
         if (guard && StateOfModem(line).empty()) Forget(line);
@@ -193,9 +245,8 @@ void ForgetDroppedLines() {
 
 std::vector<std::string> ConnectedPhoneEntries() {
     std::vector<std::string> names;
-    const std::string boot = ThisBoot();
     for (const PhoneEntry& line : ReadOpenLines())
-        if (line.Get("Boot") == boot) names.push_back(line.name);
+        if (IsOpen(line)) names.push_back(line.name);
     std::ranges::sort(names);
     return names;
 }
@@ -225,7 +276,7 @@ std::string PhoneLine::Close() {
         Guard guard(m_lock);
         phoneEntry.swap(m_phoneEntry);
     }
-    return phoneEntry.empty() ? std::string() : HangUp(phoneEntry);
+    return phoneEntry.empty() ? std::string() : platform::Close(phoneEntry, IsForTask);
 }
 
 bool PhoneLine::Carry(size_t bytes) {
@@ -234,9 +285,8 @@ bool PhoneLine::Carry(size_t bytes) {
 }
 
 void PhoneLine::CloseLeft() {
-    const std::string boot = ThisBoot();
     for (const PhoneEntry& line : ReadOpenLines())
-        if (line.Get("Boot") != boot || !line.Get("Task").empty()) HangUp(line.name);
+        platform::Close(line.name, [](const PhoneEntry& left) { return IsForTask(left) || !IsOpen(left); });
 }
 
 }  // namespace platform

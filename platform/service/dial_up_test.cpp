@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "platform/base/root.h"
 #include "platform/files/file.h"
@@ -88,6 +89,36 @@ TEST_F(DialUp, ClosesTheLineOfATaskWithIt) {
     Dial("Stadium");
     { PhoneLine(stop).Open("Stadium"); }
     EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Stadium")) << "an operator has opened it";
+    HangUp("Stadium");
+    {
+        PhoneLine line(stop);
+        line.Open("Stadium");
+        Dial("Stadium");
+    }
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Stadium")) << "an operator goes on with it";
+}
+
+TEST_F(DialUp, APlaceIsReachedUntilTheLastLineThereIsClosed) {
+    WritePhoneBook("[Spare]\nMachine=North 10.9.0.2\nFolder=\\\\north\\data " + m_site.string());
+    SetAddressOfMachine("North", "10.0.0.7");
+    for (const auto& [first, second] : {std::pair("Stadium", "Spare"), std::pair("Spare", "Stadium")}) {
+        Dial(first);
+        Dial(second);
+        const std::string address = AddressOf("North");
+        HangUp(first);
+        EXPECT_TRUE(Exists("\\\\North\\Data\\Intro.SQX"));
+        EXPECT_EQ(AddressOf("North"), address);
+        HangUp(second);
+        EXPECT_FALSE(Exists("\\\\North\\Data\\Intro.SQX"));
+        EXPECT_EQ(AddressOf("North"), "10.0.0.7") << "in the local network";
+    }
+}
+
+TEST_F(DialUp, NobodyWaitsForAPipeInThePlaceOfALine) {
+    WritePhoneBook();
+    Dial("Stadium");
+    mkfifo((OpenLinesFolder() / "arena").c_str(), 0666);
+    EXPECT_THAT(ConnectedPhoneEntries(), ElementsAre("Stadium"));
 }
 
 TEST_F(DialUp, ClosesWhatKilledTasksAndALostComputerLeft) {
