@@ -14,12 +14,12 @@
 namespace platform {
 
 // Overwrites, and keeps the time of the last write, as Copy does. `goesOn` is asked after each piece, with its size.
-// Where it refuses, or the process is killed, the target stays as it was: 995.
+// Where it refuses, or the process is killed, the target stays as it was: 995. So it does when the source is written
+// meanwhile: 996.
 Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn);
 
-// The same for many files: the disk, which takes far longer than small files do, is flushed once for dozens of them. A
-// source that is written meanwhile is not copied: 996. Targets are native paths, since it takes long to find out how
-// thousands of new names are spelled.
+// The same for many files: the disk, which takes far longer than small files do, is flushed once for dozens of them.
+// Targets are native paths, since it takes long to find out how thousands of new names are spelled.
 class CopyBatch {
 public:
     using Done = std::function<void(Error)>;  // gets what became of one copy, in its turn or before

@@ -11,6 +11,7 @@
 #include "platform/files/path.h"
 #include "platform/files/place.h"
 #include "platform/files/share_marks.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
@@ -278,7 +279,17 @@ static Error BeginCopy(std::string_view from, const std::optional<fs::path>& to,
     if (!overwrite && target.Look(there)) return kErrorFileExists;
 
     if (Error error = next.Begin(target, waits)) return error;
-    if (Error error = CopyAll(source.Descriptor(), next.Number(), goesOn)) return error;
+    // A long copy of what somebody writes might never end. Whoever replaces the source leaves the open one as it is.
+    bool isWritten = false;
+    std::function<bool(size_t bytes)> carry;
+    if (goesOn)
+        carry = [&](size_t bytes) {
+            struct stat now;
+            isWritten = fstat(source.Descriptor(), &now) != 0 || now.st_size != status.st_size ||
+                        now.st_mtim.tv_sec != status.st_mtim.tv_sec || now.st_mtim.tv_nsec != status.st_mtim.tv_nsec;
+            return !isWritten && goesOn(bytes);
+        };
+    if (Error error = CopyAll(source.Descriptor(), next.Number(), carry)) return isWritten ? kErrorIoIncomplete : error;
     if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
     return 0;
@@ -296,19 +307,28 @@ Error ChangeRightsOfOthers(const Place& file, mode_t rights) {
     return next.SetTimes(status) ? next.PutInPlace(rights) : ErrorFromErrno(errno);
 }
 
-static Error CopyFile(std::string_view from, std::string_view to, bool overwrite,
-                      const std::function<bool(size_t bytes)>& goesOn) {
+Error Copy(std::string_view from, std::string_view to, bool overwrite) {
     NextContent next;
-    const Error error = BeginCopy(from, NativePath(to), overwrite, goesOn, next);
+    const Error error = BeginCopy(from, NativePath(to), overwrite, {}, next);
     return error ? error : next.PutInPlace();
 }
 
-Error Copy(std::string_view from, std::string_view to, bool overwrite) {
-    return CopyFile(from, to, overwrite, {});
-}
-
 Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn) {
-    return CopyFile(from, to, true, goesOn);
+    // Over a slow way, what waits in memory would all go at the end, and nothing would be heard for minutes.
+    size_t waiting = 0, most = 1 << 17;
+    NextContent next;
+    const auto carry = [&](size_t bytes) {
+        waiting += bytes;
+        if (waiting >= most) {
+            const int64_t start = Ticks();
+            fdatasync(next.Number());  // a failure is met again when the copy is put in place
+            if (Ticks() - start < kTicksPerSecond) most *= 2;
+            waiting = 0;
+        }
+        return goesOn(bytes);
+    };
+    const Error error = BeginCopy(from, NativePath(to), true, carry, next);
+    return error ? error : next.PutInPlace();
 }
 
 struct CopyBatch::Copy {

@@ -15,15 +15,14 @@ namespace remoteservice {
 
 namespace {
 
+using platform::EqualNoCase;
 using platform::Join;
 
 constexpr std::string_view kSignEnd = ".Sign", kLibraryEnd = ".Lib";
 
-std::vector<std::string> Names(const std::string& pattern, bool folders) {
-    std::vector<std::string> names;
-    CLxFiles::FindFiles(names, pattern, folders);
-    return names;
-}
+// For a file that somebody writes while it is sent.
+constexpr int kMostAttempts = 10;
+constexpr int kPauseForWriter = 1000;  // milliseconds
 
 std::string WithoutEnd(const std::string& name, std::string_view end) {
     return name.substr(0, name.size() - end.size());
@@ -82,6 +81,8 @@ void SiteFiles::SendItem(std::string_view source, std::string_view root, std::st
     platform::FileInfo info;
     if (const platform::Error error = platform::GetInfo(source, info)) return m_failures.Add(source, error);
     UpdatePath from = ParseUpdatePath(source);
+    m_hasFound = false;
+    const int failuresBefore = m_failures.count;
     const bool always = option == "ALWAYS";
     if (!info.isFolder) {
         if (from.sign.empty()) {
@@ -97,25 +98,49 @@ void SiteFiles::SendItem(std::string_view source, std::string_view root, std::st
     } else {
         CopyShare(from, root, always);
     }
+    if (!m_hasFound && !m_isStopped && m_failures.count == failuresBefore)
+        m_failures.Add(std::string(source) + ": It holds nothing that belongs to a sign.");
+}
+
+// What lies in a folder, its folders first.
+std::vector<platform::FileInfo> SiteFiles::Read(std::string_view folder, const char* pattern) {
+    std::vector<platform::FileInfo> entries;
+    std::vector<std::string> foreign;
+    if (const platform::Error error = platform::ReadFolder(folder, entries, &foreign)) m_failures.Add(folder, error);
+    for (const std::string& native : foreign)
+        if (const std::string name = platform::FromUtf8(native); platform::MatchesPattern(name, pattern))
+            m_failures.Add(Join(folder, name) +
+                           ": Its name has letters that signs do not know: \"?\" stands for them. Rename it.");
+    std::erase_if(entries, [](const platform::FileInfo& entry) { return entry.isFolder && entry.name[0] == '.'; });
+    std::ranges::sort(entries, [](const platform::FileInfo& a, const platform::FileInfo& b) {
+        return a.isFolder != b.isFolder ? a.isFolder : platform::LessNoCase()(a.name, b.name);
+    });
+    return entries;
 }
 
 // Scripts lie beside the signs.
 void SiteFiles::CopyShare(const UpdatePath& from, std::string_view root, bool always) {
-    for (const std::string& name : Names(Join(from.share, "*.Sign"), true))
-        CopySign({from.share, WithoutEnd(name, kSignEnd), {}, {}}, Join(from.share, name), root, always);
-    for (const std::string& name : Names(Join(from.share, "*.SCX"), false))
-        CopyUpdateFile(Join(from.share, name), Join(root, name), always);
+    for (const platform::FileInfo& entry : Read(from.share, "*.Sign")) {
+        const std::string_view ending = platform::ExtensionOf(entry.name);
+        if (entry.isFolder && EqualNoCase(ending, kSignEnd))
+            CopySign({from.share, WithoutEnd(entry.name, kSignEnd)}, Join(from.share, entry.name), root, always);
+        if (!entry.isFolder && EqualNoCase(ending, ".SCX"))
+            CopyUpdateFile(Join(from.share, entry.name), Join(root, entry.name), always);
+    }
 }
 
 void SiteFiles::CopySign(const UpdatePath& from, std::string_view folder, std::string_view root, bool always) {
-    for (const std::string& name : Names(Join(folder, "*.Lib"), true))
-        CopyLibrary({from.share, from.sign, WithoutEnd(name, kLibraryEnd), {}}, Join(folder, name), root, always);
+    for (const platform::FileInfo& entry : Read(folder, "*.Lib"))
+        if (entry.isFolder && EqualNoCase(platform::ExtensionOf(entry.name), kLibraryEnd))
+            CopyLibrary({from.share, from.sign, WithoutEnd(entry.name, kLibraryEnd)}, Join(folder, entry.name), root,
+                        always);
 }
 
 void SiteFiles::CopyLibrary(const UpdatePath& from, std::string_view folder, std::string_view root, bool always) {
+    m_hasFound = true;
     if (!EnsureFolder(SitePath(root, from), root)) return;
-    for (const std::string& name : Names(Join(folder, "*"), false))
-        CopyUpdateFile(Join(folder, name), Join(SitePath(root, from), name), always);
+    for (const platform::FileInfo& entry : Read(folder, "*"))
+        if (!entry.isFolder) CopyUpdateFile(Join(folder, entry.name), Join(SitePath(root, from), entry.name), always);
 }
 
 // With those above it, but for the root.
@@ -129,6 +154,7 @@ bool SiteFiles::EnsureFolder(std::string_view folder, std::string_view root) {
 }
 
 void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& destination, bool always) {
+    m_hasFound = true;
     if (m_isStopped) return;
     platform::FileInfo ours, theirs;
     platform::Error error = m_carry(0) ? platform::GetInfo(source, ours) : platform::kErrorOperationAborted;
@@ -137,10 +163,17 @@ void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& des
         // A site that loses its power may keep the time of a file whose content is gone.
         const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
         if (!always && !isMissing && !isTorn && !IsOlder(theirs, ours)) return;
-        error = platform::CopyWhile(source, destination, m_carry);
+        for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
+            if (attempt) platform::Sleep(kPauseForWriter);
+            error = platform::CopyWhile(source, destination, m_carry);
+            if (error != platform::kErrorIoIncomplete) break;
+        }
     }
     m_isStopped = error == platform::kErrorOperationAborted;
-    if (error) m_failures.Add(source, error);
+    if (error == platform::kErrorIoIncomplete)
+        m_failures.Add(source + ": It is still being written.");
+    else if (error)
+        m_failures.Add(source, error);
 }
 
 }  // namespace remoteservice

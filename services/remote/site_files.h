@@ -10,8 +10,9 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "platform/base/error.h"
+#include "platform/files/file.h"
 
 namespace remoteservice {
 
@@ -51,6 +52,8 @@ public:
     void SendItem(std::string_view source, std::string_view root, std::string_view option);
 
 private:
+    // Tells of names that match the pattern and cannot be sent.
+    std::vector<platform::FileInfo> Read(std::string_view folder, const char* pattern);
     void CopyShare(const UpdatePath& from, std::string_view root, bool always);
     void CopySign(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
     void CopyLibrary(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
@@ -60,6 +63,7 @@ private:
     std::function<bool(size_t bytes)> m_carry;
     Failures& m_failures;
     bool m_isStopped = false;
+    bool m_hasFound = false;  // anything to send for an item
 };
 
 }  // namespace remoteservice

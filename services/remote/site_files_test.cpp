@@ -116,8 +116,36 @@ TEST_F(SiteFilesTest, GoOnAfterAFileThatCannotBeSent) {
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
     EXPECT_EQ(m_failures.count, 1);
     EXPECT_THAT(m_failures.first, testing::StartsWith(std::string(kFrom) + "A.SQX: "));
-    Send("C:\\Data\\None.Sign", "NEWER");
-    EXPECT_EQ(m_failures.count, 2);
+    platform::MakeFolder("C:\\Films");
+    for (const char* lacking : {"C:\\Data\\None.Sign", "C:\\Films"}) {
+        m_failures = {};
+        Send(lacking, "NEWER");
+        EXPECT_EQ(m_failures.count, 1) << lacking;
+    }
+}
+
+TEST_F(SiteFilesTest, BringNothingHalfOfWhatIsStillBeingWritten) {
+    const platform::DrivenClock clock;
+    int pieces = 0, most = 3;
+    const auto send = [&] {
+        SiteFiles files(
+            [&](size_t) {
+                platform::File writer;
+                if (++pieces > most) return true;
+                writer.Open(std::string(kFrom) + "A.SQX", platform::Access::ReadWrite, platform::Share::ReadWrite);
+                writer.Seek(writer.Size());
+                return writer.Write("+", 1) == 0;
+            },
+            m_failures);
+        files.SendItem(std::string(kFrom) + "A.SQX", "C:\\Site", "ALWAYS");
+    };
+    send();
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A+++");
+    EXPECT_EQ(m_failures.count, 0) << m_failures.first;
+    most = 1000;
+    send();
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A+++");
+    EXPECT_EQ(m_failures.first, std::string(kFrom) + "A.SQX: It is still being written.");
 }
 
 // Whether it is stopped or killed, the next one finds the old file and brings the new one.
