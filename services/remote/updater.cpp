@@ -35,6 +35,7 @@ constexpr int kPatience = 180;
 constexpr int kPatienceAtEnd = 10;
 constexpr int kPauseAfterGivingUp = 600;
 constexpr int kLookAfterAttempt = 1000;  // milliseconds
+constexpr int kPatienceWithService = 10'000;
 
 // Milliseconds until the connection thread looks again.
 constexpr int kFirstPause = 100;
@@ -45,9 +46,12 @@ constexpr int kPause = 600'000;
 struct ServiceConnection {
     std::string service;
     std::string phoneEntry;
-
-    bool operator==(const ServiceConnection&) const = default;
 };
+
+// People type these names.
+bool Holds(const std::vector<std::string>& names, std::string_view name) {
+    return std::ranges::any_of(names, [&](const std::string& one) { return platform::EqualNoCase(one, name); });
+}
 
 std::vector<ServiceConnection> LoadServiceConnections() {
     std::vector<ServiceConnection> connections;
@@ -65,8 +69,7 @@ bool IsHere(std::string_view service) {
 }
 
 // Dialogs offer the file servers of a service that they find in the settings.
-void RefreshServers(const std::string& service, const std::string& network) {
-    if (IsHere(service)) return;
+void AskForServers(const std::string& service, const std::string& network) {
     CLxCmnSS signs;
     platform::OutBytes servers(10'000);
     const bool isKnown =
@@ -75,11 +78,19 @@ void RefreshServers(const std::string& service, const std::string& network) {
         std::ignore = CLxRegistry::SetRegistryServers(servers.Text(), service, network);
 }
 
+// A service that hangs holds up no other.
+void RefreshServers(const std::string& service, const std::string& network) {
+    if (IsHere(service)) return;
+    platform::DoInFolder(
+        "\\\\" + service + "\\", [=] { AskForServers(service, network); }, kPatienceWithService);
+}
+
 // Other services are reached without dialling. Gives the reason of a failure.
 std::string DialServiceConnection(const DownloadList& list, platform::PhoneLine& line) {
-    const auto connections = LoadServiceConnections();
-    const bool isDialled =
-        std::ranges::find(connections, ServiceConnection{list.service, list.phoneEntry}) != connections.end();
+    const bool isDialled = std::ranges::any_of(LoadServiceConnections(), [&](const ServiceConnection& one) {
+        return platform::EqualNoCase(one.service, list.service) &&
+               platform::EqualNoCase(one.phoneEntry, list.phoneEntry);
+    });
     return isDialled ? line.Open(list.phoneEntry) : std::string();
 }
 
@@ -93,6 +104,20 @@ bool IsDeleted(std::string_view list) {
         platform::FileInfo info;
         return platform::GetInfo(path, info) == platform::kErrorFileNotFound;
     });
+}
+
+struct ListFile {
+    bool isOpened = false;
+    platform::Error error = 0;
+    std::string text = {};
+};
+
+ListFile ReadListFile(const std::string& path) {
+    platform::File file;
+    ListFile list;
+    list.isOpened = file.Open(path, platform::Access::Read, platform::Share::Read) == 0;
+    if (list.isOpened) list.error = platform::ReadWhole(file, list.text);
+    return list;
 }
 
 void StartSchedule(const DownloadList& list, const DownloadCommand& command, Failures& failures) {
@@ -142,7 +167,7 @@ bool CLxRsUpdater::AddDownLoadEvent(std::string_view path, uint32_t timeKey, uin
     const auto free = std::ranges::find_if(m_events, [](const auto& event) { return event.path.empty(); });
     if (free == m_events.end()) return false;
     *free = {std::string(path), timeKey, dateKey};
-    if (KeepEvents() == 0) return true;
+    if (KeepEvents()) return true;
     *free = {};
     return false;
 }
@@ -162,12 +187,13 @@ void CLxRsUpdater::LoadEvents() {
     }
 }
 
-platform::Error CLxRsUpdater::KeepEvents() const {
+bool CLxRsUpdater::KeepEvents() {
     std::string text;
     for (const RsDownLoadEvent& event : m_events)
         if (!event.path.empty() && event.path != kTrialList)
             text += platform::Format("%u %u %s\n", event.timeKey, event.dateKey, event.path.c_str());
-    return platform::WriteWhole(FileOfEvents(), text);
+    m_areEventsKept = platform::WriteWhole(FileOfEvents(), text) == 0;
+    return m_areEventsKept;
 }
 
 void CLxRsUpdater::DownLoadThread() {
@@ -217,6 +243,7 @@ void CLxRsUpdater::Attempt::CarryOut() {
 // False when it gives no sign any more.
 bool CLxRsUpdater::AwaitEnd(Attempt& attempt, platform::Thread& thread) {
     for (int64_t stopped = 0; !thread.Join(kLookAfterAttempt);) {
+        FindDueEvents();
         const int64_t now = platform::Ticks();
         if (m_exit.IsSet() && !stopped) {
             attempt.stop.Set();
@@ -242,30 +269,40 @@ std::optional<Failures> CLxRsUpdater::CarryOut(RsDownLoadEvent& slot, DownloadLi
     return {};
 }
 
+void CLxRsUpdater::FindDueEvents() {
+    const std::tm now = platform::LocalTimeNow();
+    const auto timeKey = static_cast<uint32_t>(now.tm_hour * 64 + now.tm_min);
+    const auto dateKey = static_cast<uint32_t>(((now.tm_year + 1900) * 16 + now.tm_mon + 1) * 32 + now.tm_mday);
+    Guard guard(m_lock);
+    for (RsDownLoadEvent& slot : m_events) {
+        if (slot.path.empty() || timeKey < slot.timeKey || dateKey < slot.dateKey) continue;
+        if (slot.timeKey || slot.dateKey) m_areEventsKept = false;
+        slot.timeKey = slot.dateKey = 0;
+    }
+    if (!m_areEventsKept) KeepEvents();
+}
+
+// Empty when the slot has none that is to be carried out now.
+std::string CLxRsUpdater::DueList(const RsDownLoadEvent& slot) const {
+    Guard guard(m_lock);
+    const bool isDue = !slot.timeKey && !slot.dateKey;
+    const bool isGivenUp = slot.givenUp && (!slot.givenUp->hasEnded || platform::Ticks() < slot.nextAttempt);
+    return isDue && !isGivenUp && !m_exit.IsSet() ? slot.path : std::string();
+}
+
 // A list that cannot be opened, perhaps because somebody edits it, is tried again.
 void CLxRsUpdater::RunDueEvents() {
+    FindDueEvents();
     for (RsDownLoadEvent& slot : m_events) {
-        const std::tm now = platform::LocalTimeNow();
-        const auto timeKey = static_cast<uint32_t>(now.tm_hour * 64 + now.tm_min);
-        const auto dateKey = static_cast<uint32_t>(((now.tm_year + 1900) * 16 + now.tm_mon + 1) * 32 + now.tm_mday);
-        std::string path;
-        {
-            Guard guard(m_lock);
-            if (timeKey >= slot.timeKey && dateKey >= slot.dateKey) path = slot.path;
-        }
-        const bool isGivenUp = slot.givenUp && (!slot.givenUp->hasEnded || platform::Ticks() < slot.nextAttempt);
-        platform::File file;
-        if (path.empty() || m_exit.IsSet() || isGivenUp ||
-            file.Open(path, platform::Access::Read, platform::Share::Read))
-            continue;
+        const std::string path = DueList(slot);
+        if (path.empty()) continue;
+        const ListFile file = platform::ReadInTime(path, [path] { return ReadListFile(path); });
+        if (!file.isOpened) continue;
 
         std::optional<Failures> failures(std::in_place);
-        std::string text;
-        const platform::Error error = platform::ReadWhole(file, text);
-        file.Close();
-        if (error)
-            failures->Add(path, error);
-        else if (auto list = ReadDownloadList(text))
+        if (file.error)
+            failures->Add(path, file.error);
+        else if (auto list = ReadDownloadList(file.text))
             failures = CarryOut(slot, std::move(*list));
         else
             failures->Add("It is no download list.");
@@ -283,7 +320,7 @@ void CLxRsUpdater::RunDueEvents() {
 
         Guard guard(m_lock);
         slot = {};
-        std::ignore = KeepEvents();  // else it is carried out once more after a restart
+        KeepEvents();
     }
 }
 
@@ -329,10 +366,9 @@ void CLxRsUpdater::FindConnections() {
     const std::vector<std::string> open = platform::ConnectedPhoneEntries();
     std::vector<std::string> services, phoneEntries;
     for (const ServiceConnection& one : LoadServiceConnections()) {
-        if (std::ranges::find(open, one.phoneEntry) == open.end()) continue;
+        if (!Holds(open, one.phoneEntry)) continue;
         services.push_back(one.service);
-        if (std::ranges::find(phoneEntries, one.phoneEntry) == phoneEntries.end())
-            phoneEntries.push_back(one.phoneEntry);
+        if (!Holds(phoneEntries, one.phoneEntry)) phoneEntries.push_back(one.phoneEntry);
         RefreshServers(one.service, one.phoneEntry);
     }
     {

@@ -38,8 +38,9 @@ public:
     bool Stop(int milliseconds = platform::kForever);
 
     // The keys are hour * 64 + minute and (year * 16 + month) * 32 + day. A list is due when the time and the date,
-    // each for itself, have come: one for 23:30 of a day that is over waits for the next 23:30. It waits over a
-    // restart, too, if its file is still there then. False when too many wait, or it can't be remembered.
+    // each for itself, have come: one for 23:30 of a day that is over waits for the next 23:30. Once it is due it stays
+    // so, however long others take before it. It waits over a restart, too, if its file is still there then. False when
+    // too many wait, or it can't be remembered.
     bool AddDownLoadEvent(std::string_view path, uint32_t timeKey, uint32_t dateKey);
 
     // What is reached over open lines, as it was at the last change. The counter moves with each of them.
@@ -50,15 +51,17 @@ public:
 private:
     struct Attempt;
     struct RsDownLoadEvent {
-        std::string path;  // empty in a free slot
-        uint32_t timeKey = 0;
+        std::string path;      // empty in a free slot
+        uint32_t timeKey = 0;  // both are 0 once it is due
         uint32_t dateKey = 0;
         std::shared_ptr<Attempt> givenUp = {};  // the last one, which may still hang
         int64_t nextAttempt = 0;                // a moment of the clock's counter
     };
     void LoadEvents();
-    platform::Error KeepEvents() const;  // under the lock
+    bool KeepEvents();  // under the lock
     void DownLoadThread();
+    void FindDueEvents();
+    std::string DueList(const RsDownLoadEvent& slot) const;
     void RunDueEvents();
     std::optional<Failures> CarryOut(RsDownLoadEvent& slot, DownloadList list);
     bool AwaitEnd(Attempt& attempt, platform::Thread& thread);
@@ -71,6 +74,7 @@ private:
 
     mutable platform::Lock m_lock;  // guards what follows
     std::array<RsDownLoadEvent, 100> m_events;
+    bool m_areEventsKept = true;  // else it is tried again
     std::vector<std::string> m_services;
     std::vector<std::string> m_phoneEntries;
     int32_t m_changes = 0;

@@ -144,14 +144,18 @@ TEST_F(UpdaterTest, WaitsUntilTimeAndDateHaveCome) {
     WriteList("C:\\Start.DLX", kStart);
     lxrsAddDownLoadEvent("C:\\Start.DLX", TimeKey(23, 30), DateKey(2001, 3, 2));
     lxrsAddDownLoadEvent("C:\\Start.DLX", TimeKey(2, 0), DateKey(2001, 3, 4));
+    // The first one takes until after midnight.
+    WriteList("C:\\Site.DLX",
+              {"north", "stadium", {{.path = "C:\\Data", .server = "\\\\North\\Data", .option = "NEWER"}}});
+    for (const char* list : {"C:\\Site.DLX", "C:\\Start.DLX"}) lxrsAddDownLoadEvent(list, TimeKey(23, 59), kToday);
     Sleep(9 * 3600 * 1000);
     EXPECT_EQ(m_calls.size(), 0u) << "23:30 of yesterday comes again at 23:30";
     Sleep(30 * 60 * 1000);
     EXPECT_EQ(m_calls.size(), 2u);
     Sleep(2 * 3600 * 1000);
-    EXPECT_EQ(m_calls.size(), 2u);
+    EXPECT_EQ(m_calls.size(), 4u) << "that of 23:59 had to wait for another";
     Sleep(30 * 60 * 1000);
-    EXPECT_EQ(m_calls.size(), 4u);
+    EXPECT_EQ(m_calls.size(), 6u);
 }
 
 TEST_F(UpdaterTest, RemembersWhatWaitsWhenItIsRestarted) {
