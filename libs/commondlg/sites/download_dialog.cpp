@@ -8,7 +8,9 @@
 #include "libs/commondlg/sites/download_command_dialog.h"
 #include "libs/commondlg/sites/schedule_download_dialog.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/window/prompts.h"
 
 using platform::Ask;
 using platform::PromptAnswer;
@@ -110,9 +112,15 @@ void CLxCmnDlgDownLoad::Delete() {
     ShowList();
 }
 
+bool CLxCmnDlgDownLoad::HasOtherChanges(const std::string& path) const {
+    std::string text;
+    return platform::EqualNoCase(path, m_path) && platform::ReadWhole(path, text) == 0 &&
+           ReadDownloadList(text) != m_saved;
+}
+
 bool CLxCmnDlgDownLoad::Save() {
     const std::string path = AskForPath(this, LX_FILE_SAVE, m_path);
-    if (path.empty()) return false;
+    if (path.empty() || (HasOtherChanges(path) && !platform::MayReplaceChanges(path))) return false;
     if (const platform::Error error = platform::WriteWhole(path, WriteDownloadList(*m_list))) {
         Ask({"Error creating file\n" + path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
         return false;

@@ -25,6 +25,7 @@ private:
     void Add();
     void Edit();
     void Delete();
+    bool HasOtherChanges(const std::string& path) const;  // that somebody else has saved there
     bool Save();
     void Load();
     void Schedule();

@@ -120,6 +120,29 @@ TEST_F(Downloads, AreNotLostWithTheirWindow) {
     EXPECT_EQ(answers.Texts(), std::vector<std::string>(3, "Save current DownLoad file?"));
 }
 
+TEST_F(Downloads, DoNotReplaceWhatSomebodyElseHasSaved) {
+    CLxCmnDlgDownLoad dialog;
+    dialog.show();
+    InNextDialog([](QDialog& service) { Click(service, 1); });
+    Click(dialog, 1006);
+    const auto save = [&] {
+        InNextDialog([](QDialog& files) {
+            Control<QTreeWidget>(files, 1001)->setCurrentItem(Control<QTreeWidget>(files, 1001)->topLevelItem(0));
+            Type(files, 1008, "Evening");
+            Click(files, 1);
+        });
+        Click(dialog, 1009);
+    };
+    save();
+    std::string text;
+    EXPECT_EQ(WriteWhole("C:\\Orvid\\Evening.DLX", "SERVICE\tOther\tStadium\n"), 0u);
+    Answers answers({PromptAnswer::Yes, PromptAnswer::No});
+    save();
+    EXPECT_THAT(answers.Texts(), ElementsAre(testing::HasSubstr("Evening"), testing::HasSubstr("somebody else")));
+    EXPECT_EQ(ReadWhole("C:\\Orvid\\Evening.DLX", text), 0u);
+    EXPECT_EQ(text, "SERVICE\tOther\tStadium\n");
+}
+
 TEST_F(Downloads, RemoteServicesFollowTheirConnections) {
     CLxRegistry::SetRegistryServers("", "Arena", "Harbour");  // of the same name
     CLxCmnDlgConnect dialog;
