@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <ctime>
+#include <utility>
 
 #include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
@@ -107,7 +108,7 @@ bool IsDeleted(std::string_view list) {
 }
 
 struct ListFile {
-    bool isOpened = false;
+    platform::Error whyClosed = platform::kErrorNoAnswer;  // 0 once it was opened
     platform::Error error = 0;
     std::string text = {};
 };
@@ -115,9 +116,15 @@ struct ListFile {
 ListFile ReadListFile(const std::string& path) {
     platform::File file;
     ListFile list;
-    list.isOpened = file.Open(path, platform::Access::Read, platform::Share::Read) == 0;
-    if (list.isOpened) list.error = platform::ReadWhole(file, list.text);
+    list.whyClosed = file.Open(path, platform::Access::Read, platform::Share::Read);
+    if (list.whyClosed == 0) list.error = platform::ReadWhole(file, list.text);
     return list;
+}
+
+// Somebody edits the list, has taken it back, or not put it there yet.
+bool IsExpected(platform::Error error) {
+    return error == platform::kErrorSharingViolation || error == platform::kErrorFileNotFound ||
+           error == platform::kErrorPathNotFound;
 }
 
 void StartSchedule(const DownloadList& list, const DownloadCommand& command, Failures& failures) {
@@ -290,14 +297,19 @@ std::string CLxRsUpdater::DueList(const RsDownLoadEvent& slot) const {
     return isDue && !isGivenUp && !m_exit.IsSet() ? slot.path : std::string();
 }
 
-// A list that cannot be opened, perhaps because somebody edits it, is tried again.
+// A list that cannot be opened is tried again.
 void CLxRsUpdater::RunDueEvents() {
     FindDueEvents();
     for (RsDownLoadEvent& slot : m_events) {
         const std::string path = DueList(slot);
         if (path.empty()) continue;
         const ListFile file = platform::ReadInTime(path, [path] { return ReadListFile(path); });
-        if (!file.isOpened) continue;
+        if (file.whyClosed) {
+            if (file.whyClosed != std::exchange(slot.whyClosed, file.whyClosed) && !IsExpected(file.whyClosed))
+                m_report(path, std::string(platform::Trim(platform::ErrorText(file.whyClosed))) +
+                                   " It is tried again until it can be opened.");
+            continue;
+        }
 
         std::optional<Failures> failures(std::in_place);
         if (file.error)

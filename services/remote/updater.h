@@ -56,6 +56,7 @@ private:
         uint32_t dateKey = 0;
         std::shared_ptr<Attempt> givenUp = {};  // the last one, which may still hang
         int64_t nextAttempt = 0;                // a moment of the clock's counter
+        platform::Error whyClosed = 0;          // why its file was not opened last time
     };
     void LoadEvents();
     bool KeepEvents();  // under the lock

@@ -193,6 +193,10 @@ TEST_F(UpdaterTest, HasPlaceForAHundredLists) {
     held.Close();
     Sleep(2'000);
     EXPECT_EQ(m_reports.size(), 99u);
+    platform::MakeFolder("C:\\Folder.DLX");
+    lxrsAddDownLoadEvent("C:\\Folder.DLX", 0, 0);
+    Sleep(5'000);
+    EXPECT_EQ(m_reports.size(), 100u) << "one that nobody can open is told once";
     EXPECT_EQ(lxrsAddDownLoadEvent("C:\\Later.DLX", 0, 0), 0u);
     OutBytes reply;
     EXPECT_EQ(lxrsGenericCommand(1, "", reply), 0u);
