@@ -45,7 +45,8 @@ bool CLxCmnRS::GetRemoteServices(std::vector<std::string>& services) {
 }
 
 bool CLxCmnRS::AddDownLoadEvent(std::string_view list, int32_t time, int32_t date) {
-    return Ask([&] { return lxrsAddDownLoadEvent(list, time, date); }, "The remote service takes no more lists.");
+    return Ask([&] { return lxrsAddDownLoadEvent(list, time, date); },
+               "The remote service takes no more lists. Too many wait, or its disk is full.");
 }
 
 bool CLxCmnRemoteThread::Initialize(std::function<void()> changed) {

@@ -143,9 +143,10 @@ void StartSchedule(const DownloadList& list, const DownloadCommand& command, Fai
         return fault.empty();
     };
     const bool isStarted = signs.On(list.service, [&] {
-        return (command.option != "CHECK" || isSound()) && signs.PlaySchedule(command.sign, schedule);
+        return ((command.option != "CHECK" || isSound()) && signs.PlaySchedule(command.sign, schedule)) ||
+               signs.FailForSign(command.sign);
     });
-    if (!isStarted) failures.Add(schedule + ": " + (fault.empty() ? signs.GetLastError() : fault));
+    if (!isStarted) failures.Add(schedule + ": " + (signs.GetLastError().empty() ? fault : signs.GetLastError()));
 }
 
 }  // namespace
