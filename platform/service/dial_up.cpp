@@ -31,7 +31,7 @@ constexpr char kNowhere[] = "/nonexistent";  // a share that leads there is miss
 
 // The entry of an open line is kept in a file of its own, so that the line is closed as it was opened, with two more
 // values: "Boot", the run of the computer in which it was opened, and "Task" for a PhoneLine. One that is still being
-// dialled for a task has no "Boot".
+// dialled has no "Boot".
 fs::path FileOfLine(std::string_view phoneEntry) {
     return OpenLinesFolder() / FileNameFor(Lower(phoneEntry));
 }
@@ -165,6 +165,7 @@ std::string DialModem(const PhoneEntry& entry, Event* stop) {
         case kUnknown:
             return "NetworkManager does not know the modem of \"" + entry.name + "\".";
         default:
+            TellModem("down", entry);  // or it goes on dialling, and the line is opened for nobody
             return "\"" + entry.name + "\" does not answer.";
     }
 }
@@ -193,7 +194,7 @@ std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) 
     if (isForTask) entry.Set("Task", {"1"});
     const bool isDialled = !entry.Get("Modem").empty();
     if (isDialled) {
-        if (isForTask && !KeepLine(entry)) return notKept;  // it may be killed while the modem dials
+        if (!KeepLine(entry)) return notKept;  // whoever dials may be killed meanwhile
         if (std::string failure = DialModem(entry, stop); !failure.empty()) {
             Forget(entry);
             return failure;

@@ -193,6 +193,9 @@ TEST_F(Modem, SaysWhyItFails) {
         EXPECT_EQ(Dial("Stadium"), reason);
         EXPECT_THAT(ConnectedPhoneEntries(), IsEmpty());
     }
+    EXPECT_EQ(Told(),
+              "connection up id Line 1\nconnection down id Line 1\nconnection up id Line 1\nconnection up id Line 1\n")
+        << "one that does not answer must not be dialled on";
     SetResult(0);
     EXPECT_EQ(Dial("Stadium"), "");
     SetResult(6);
