@@ -1,5 +1,7 @@
 #include "services/remote/site_files.h"
 
+#include <fstream>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -116,6 +118,11 @@ TEST_F(SiteFilesTest, GoOnAfterAFileThatCannotBeSent) {
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
     EXPECT_EQ(m_failures.count, 1);
     EXPECT_THAT(m_failures.first, testing::StartsWith(std::string(kFrom) + "A.SQX: "));
+    m_failures = {};
+    const auto library = *platform::NativePath(std::string(kFrom));
+    std::ofstream(library / "\u0141\u00F3d\u017A.SQX") << "a name that signs do not know";
+    Send("C:\\Data", "NEWER");
+    EXPECT_THAT(m_failures.first, testing::HasSubstr("Rename it."));
     platform::MakeFolder("C:\\Films");
     for (const char* lacking : {"C:\\Data\\None.Sign", "C:\\Films"}) {
         m_failures = {};

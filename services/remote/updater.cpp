@@ -304,6 +304,10 @@ void CLxRsUpdater::RunDueEvents() {
     for (RsDownLoadEvent& slot : m_events) {
         const std::string path = DueList(slot);
         if (path.empty()) continue;
+        if (slot.givenUp && slot.givenUp->failures.count == 0) {
+            Forget(slot);  // it has come to its end after all
+            continue;
+        }
         const ListFile file = platform::ReadInTime(path, [path] { return ReadListFile(path); });
         if (file.whyClosed) {
             if (file.whyClosed != std::exchange(slot.whyClosed, file.whyClosed) && !IsExpected(file.whyClosed))
@@ -330,11 +334,14 @@ void CLxRsUpdater::RunDueEvents() {
         if (failures->count == 1) m_report(path, failures->first);
         if (failures->count > 1)
             m_report(path, platform::Format("%d failures, the first: %s", failures->count, failures->first.c_str()));
-
-        Guard guard(m_lock);
-        slot = {};
-        KeepEvents();
+        Forget(slot);
     }
+}
+
+void CLxRsUpdater::Forget(RsDownLoadEvent& slot) {
+    Guard guard(m_lock);
+    slot = {};
+    KeepEvents();
 }
 
 // --- Connections

@@ -64,6 +64,7 @@ private:
     void FindDueEvents();
     std::string DueList(const RsDownLoadEvent& slot) const;
     void RunDueEvents();
+    void Forget(RsDownLoadEvent& slot);
     std::optional<Failures> CarryOut(RsDownLoadEvent& slot, DownloadList list);
     bool AwaitEnd(Attempt& attempt, platform::Thread& thread);
 

@@ -222,8 +222,7 @@ TEST_F(UpdaterTest, ASiteThatHangsHoldsUpNoOther) {
     EXPECT_THAT(m_calls, ElementsAre("check")) << "it still hangs";
     isBack.Set();
     Sleep(2'000);
-    EXPECT_THAT(m_calls, ElementsAre("check", "run Main D:\\Data\\MAIN.Sign\\News.Lib\\Week.SDX", "check",
-                                     "run Main D:\\Data\\MAIN.Sign\\News.Lib\\Week.SDX"));
+    EXPECT_THAT(m_calls, ElementsAre("check", "run Main D:\\Data\\MAIN.Sign\\News.Lib\\Week.SDX"));
 }
 
 TEST_F(UpdaterTest, HangsUpWhenItIsStopped) {
