@@ -187,8 +187,8 @@ std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) 
     entry = *found;
     const std::string notKept = "The line to \"" + entry.name + "\" could not be noted. Is the disk full?";
     if (wasOpen) {
-        if (isForTask || !IsForTask(entry)) return {};
-        entry.Set("Task", {});  // it stays open for the operator
+        if (isForTask) return {};
+        entry.Set("Task", {});  // it stays open for the operator, and whoever watches looks again
         return KeepLine(entry) ? std::string() : notKept;
     }
     if (isForTask) entry.Set("Task", {"1"});

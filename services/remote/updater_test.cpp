@@ -225,6 +225,17 @@ TEST_F(UpdaterTest, ASiteThatHangsHoldsUpNoOther) {
     EXPECT_THAT(m_calls, ElementsAre("check", "run Main D:\\Data\\MAIN.Sign\\News.Lib\\Week.SDX"));
 }
 
+TEST_F(UpdaterTest, ShowsAnOpenLineOnceItsServiceIsKnown) {
+    ASSERT_TRUE(CLxRegistry::DeleteRegistryService("North", "Stadium"));
+    platform::Dial("Stadium");
+    Sleep(2'000);
+    EXPECT_EQ(Lines(lxrsListConnectedPhoneEntries), "");
+    CLxRegistry::SetRegistryServiceType("Dial-up", "North", "Stadium");
+    platform::Dial("Stadium");
+    Sleep(2'000);
+    EXPECT_EQ(Lines(lxrsListConnectedPhoneEntries), "Stadium");
+}
+
 TEST_F(UpdaterTest, HangsUpWhenItIsStopped) {
     WriteList("C:\\Site.DLX",
               {"North", "Stadium", {{.path = "C:\\Data", .server = "\\\\North\\Data", .option = "NEWER"}}});
