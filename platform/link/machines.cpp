@@ -81,6 +81,10 @@ std::vector<std::string> KnownMachines() {
     return {names.begin(), names.end()};
 }
 
+std::string LocalAddress(std::string_view name) {
+    return ReadText(Hive::Machine, kMachines, name).value_or("");
+}
+
 void SetAddressOfMachine(std::string_view name, std::string_view host) {
     SetAddress(kMachines, name, host);
 }

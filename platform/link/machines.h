@@ -28,9 +28,11 @@ bool IsHost(const std::string& text);  // of such an address
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber);
 std::vector<std::string> KnownMachines();
 
-// An empty one takes it away. That of an open line goes first, and the other is there again after it.
+// In the local network, whatever lines are open; empty when there is none. An empty one takes it away.
+std::string LocalAddress(std::string_view name);
 void SetAddressOfMachine(std::string_view name, std::string_view host);
-void SetDialledAddress(std::string_view name, std::string_view host);
+
+void SetDialledAddress(std::string_view name, std::string_view host);  // counts until it is taken away
 
 MachineAddress OwnAddress(uint16_t interfaceNumber);
 

@@ -81,11 +81,6 @@ std::vector<std::string> PhoneBookNames() {
     return names;
 }
 
-std::string AddressOf(const std::string& computer) {
-    const auto address = AddressOfMachine(computer, 0);
-    return address ? address->host : "";
-}
-
 bool EditService(KnownService& service, std::string_view caption, QWidget* parent) {
     CLxCmnDialog dialog(130, caption, parent);
     std::vector<std::string> computers = KnownMachines();
@@ -102,7 +97,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
                                      {"&Phone Book Entry:", Row({{phoneEntry, 1}, configure})}}),
                                Stretch()}));
     KnownService edited = service;
-    std::string host = AddressOf(edited.name);
+    std::string host = LocalAddress(edited.name);
     dialog.Bind(SignServicesPage::kServiceName, edited.name, kLongestName);
     dialog.Bind(SignServicesPage::kType, edited.type);
     dialog.Bind(SignServicesPage::kAddress, host);
@@ -130,7 +125,7 @@ bool EditService(KnownService& service, std::string_view caption, QWidget* paren
     // The address of "Tower1" is offered while "Tower10" is typed, and goes again.
     QObject::connect(name, &QComboBox::currentTextChanged, &dialog,
                      [=, offered = QString()](const QString& text) mutable {
-                         const QString known = ToQt(AddressOf(FromQt(text)));
+                         const QString known = ToQt(LocalAddress(FromQt(text)));
                          if (!known.isEmpty() || address->text() == offered) address->setText(known);
                          offered = known;
                          FitType(*name, *type);
