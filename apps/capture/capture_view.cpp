@@ -12,6 +12,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/table_pages.h"
 
 namespace captureeditor {
 
@@ -134,34 +135,41 @@ void CLxCRtdView::EditPorts() {
 // --- Printing
 
 Printout CLxCRtdView::Pages() const {
-    constexpr size_t kLinesPerPage = 68, kLineLength = 130;
-    constexpr int kLeft = 180, kHeaderTop = 360, kTop = 1440, kNumberLeft = 10800, kNumberTop = 14760;
+    constexpr int kMostLines = 68, kLineHeight = 190, kLongestLine = 130, kCharacterWidth = 80;
+    constexpr int kLeft = 180, kHeaderTop = 360, kNumberLeft = 10800, kNumberTop = 14760;
     const std::string title = m_document.Title();
-    const std::vector<std::string> lines = WrapLines(PrintedLines(m_document.file), kLineLength);
-    const auto countPages = [count = lines.size()](const QPrinter&) {
-        return static_cast<int>((count + kLinesPerPage - 1) / kLinesPerPage);
+    const auto linesOn = [](const QPaintDevice& paper) {
+        return static_cast<size_t>(ListRowsOn(PageInTwips(paper), kLineHeight, kMostLines));
+    };
+    const auto linesFor = [=, printed = PrintedLines(m_document.file)](const QPaintDevice& paper) {
+        const int room = (PageInTwips(paper).width() - 2 * kLeft) / kCharacterWidth;
+        return WrapLines(printed, static_cast<size_t>(std::clamp(room, 1, kLongestLine)));
+    };
+    const auto countPages = [=](const QPrinter& printer) {
+        return static_cast<int>((linesFor(printer).size() + linesOn(printer) - 1) / linesOn(printer));
     };
     const auto drawPage = [=](QPainter& painter, int page) {
+        const QSize paper = PageInTwips(*painter.device());
         const auto draw = [&](int left, int top, const std::string& text) {
             painter.drawText(left, top + static_cast<int>(std::lround(QFontMetricsF(painter.font()).ascent())),
                              ToQt(text));
         };
-        const auto lineHeight = [&] {
-            return static_cast<int>(std::lround(QFontMetricsF(painter.font()).lineSpacing()));
-        };
-        painter.setFont(PrintFont("Courier New", 180, QFont::DemiBold, 80));
-        const size_t first = static_cast<size_t>(page - 1) * kLinesPerPage;
-        for (size_t i = 0; i < kLinesPerPage && first + i < lines.size(); ++i)
-            draw(kLeft, kTop + static_cast<int>(i) * lineHeight(), lines[first + i]);
+        painter.setFont(PrintFont("Courier New", 180, QFont::DemiBold, kCharacterWidth));
+        const std::vector<std::string> lines = linesFor(*painter.device());
+        const size_t perPage = linesOn(*painter.device()), first = static_cast<size_t>(page - 1) * perPage;
+        for (size_t i = 0; i < perPage && first + i < lines.size(); ++i)
+            draw(kLeft, kListTop + static_cast<int>(i) * kLineHeight, lines[first + i]);
 
         painter.setFont(PrintFont("Times New Roman", 240, QFont::Normal, 100));
         if (page == 1) {
+            const int lineHeight = static_cast<int>(std::lround(QFontMetricsF(painter.font()).lineSpacing()));
             draw(kLeft, kHeaderTop, "Orvid Custom RTD Capture File Configuration:");
-            draw(kLeft, kHeaderTop + lineHeight(), "        " + title);
+            draw(kLeft, kHeaderTop + lineHeight, "        " + title);
         } else {
             draw(kLeft, kHeaderTop, title + Format("  -  Page %d", page));
         }
-        draw(kNumberLeft, kNumberTop, std::to_string(page));
+        draw(std::min(kNumberLeft, paper.width() - 720), std::min(kNumberTop, paper.height() - 360),
+             std::to_string(page));
     };
     return {title, countPages, drawPage};
 }

@@ -14,6 +14,8 @@ public:
 
     explicit CLxCRtdView(CLxCRtdDoc& document);
 
+    platform::Printout Pages() const;
+
     void Update(const platform::View* sender, intptr_t hint) override;
     QSize sizeHint() const override { return {fontMetrics().averageCharWidth() * 90, fontMetrics().height() * 20}; }
 
@@ -29,7 +31,6 @@ private:
     void EditDescription();
     void EditPorts();
 
-    platform::Printout Pages() const;
     void PrintToClipboard() const;
 
     CLxCRtdDoc& m_document;

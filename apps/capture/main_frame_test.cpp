@@ -21,6 +21,7 @@
 #include "platform/testing/test_root.h"
 #include "platform/window/prompts.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/testing/printed_texts.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace captureeditor {
@@ -297,6 +298,17 @@ TEST_F(CaptureEditor, WorksOnWhileItsPanelIsAWindowOfItsOwn) {
     m_window.emplace();
     m_window->show();
     EXPECT_TRUE(panel()->isVisible());
+}
+
+TEST_F(CaptureEditor, PrintsEachLineOnWhateverPaper) {
+    ASSERT_TRUE(Run(kFileNew));
+    for (int i = 0; i < 20; ++i) File().AddTrans(-1, {});
+    const CLxCRtdView& view = *Control<CLxCRtdView>(*m_window, CLxCRtdView::kNumber);
+    for (const auto orientation : {QPageLayout::Portrait, QPageLayout::Landscape}) {
+        const std::vector<std::string> texts = PrintedTexts(view.Pages(), QPageSize::Letter, orientation);
+        for (int i = 1; i <= 20; ++i) EXPECT_THAT(texts, testing::Contains(Format("Trans %d", i))) << orientation;
+        EXPECT_EQ(std::ranges::count(texts, "Output Commands"), 20) << orientation;
+    }
 }
 
 TEST(CaptureTexts, SayWhatAFileDoes) {

@@ -1,10 +1,12 @@
 #include "apps/runlog/report_pages.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "platform/base/text.h"
 #include "platform/window/qt_text.h"
+#include "platform/window/table_pages.h"
 
 namespace runlog {
 
@@ -14,6 +16,7 @@ namespace {
 
 constexpr int kMargin = kTwipsPerInch / 2;
 constexpr int kLine = kTwipsPerInch / 5;
+constexpr int kGap = kLine / 2;  // between columns
 constexpr int kTitleLines = 3;
 constexpr char kFace[] = "Arial";
 constexpr int kLetters = kTwipsPerInch / 8;
@@ -27,7 +30,9 @@ struct PageRows {
 
 class Pages {
 public:
-    Pages(const Report& report, std::vector<ReportGroup> groups) : m_report(report), m_groups(std::move(groups)) {}
+    Pages(const Report& report, std::vector<ReportGroup> groups) : m_report(report), m_groups(std::move(groups)) {
+        MeasureColumns();
+    }
 
     int Count(QSize paper) {
         m_pages.clear();
@@ -84,11 +89,47 @@ private:
         painter.drawText(place, static_cast<int>(side | Qt::AlignVCenter), fitting);
     }
 
-    void DrawRows(QPainter& painter, const ReportGroup& group, const PageRows& shown) {
+    std::vector<std::string> Headings() const {
         std::vector<std::string> headings;
         for (const ReportColumn& column : m_report.columns) headings.push_back(column.heading);
+        return headings;
+    }
+
+    // No figure may be cut: the columns are at least as wide as their longest texts.
+    void MeasureColumns() {
+        const QFontMetricsF bold(PrintFont(kFace, kLetters, QFont::Bold)), normal(PrintFont(kFace, kLetters));
+        m_least.assign(m_report.columns.size(), 0);
+        const auto measure = [&](const QFontMetricsF& letters, const std::vector<std::string>& texts) {
+            for (size_t i = 0; i < texts.size(); ++i) {
+                const double width = std::ceil(letters.horizontalAdvance(ToQt(texts[i])));
+                m_least[i] = std::max(m_least[i], static_cast<int>(width) + kGap);
+            }
+        };
+        measure(bold, Headings());
+        for (const ReportGroup& group : m_groups) {
+            for (const auto& row : group.rows) measure(normal, row);
+            measure(bold, group.totals);
+        }
+    }
+
+    // What is left of the width goes to the columns by their shares. Gives by how much they are too wide for it.
+    double LayOutColumns() {
+        m_widths = m_least;
+        const double squeeze = SqueezeColumns(m_widths, m_width);
+        const int left = m_width - std::accumulate(m_widths.begin(), m_widths.end(), 0);
+        const auto& columns = m_report.columns;
+        const int shares = std::accumulate(columns.begin(), columns.end(), 0,
+                                           [](int sum, const ReportColumn& column) { return sum + column.width; });
+        for (size_t i = 0; left > 0 && i < columns.size(); ++i) m_widths[i] += left * columns[i].width / shares;
+        return squeeze;
+    }
+
+    void DrawRows(QPainter& painter, const ReportGroup& group, const PageRows& shown) {
+        const double squeeze = LayOutColumns();
+        painter.scale(squeeze, 1);
+        m_width = static_cast<int>(m_width / squeeze);
         painter.setFont(PrintFont(kFace, kLetters, QFont::Bold));
-        DrawRow(painter, headings);
+        DrawRow(painter, Headings());
         painter.drawLine(0, m_top, m_width, m_top);
         painter.setFont(PrintFont(kFace, kLetters));
         for (size_t row = shown.first; row < shown.end; ++row) DrawRow(painter, group.rows[row]);
@@ -100,16 +141,13 @@ private:
     }
 
     void DrawRow(QPainter& painter, const std::vector<std::string>& texts) {
-        const auto& columns = m_report.columns;
-        const int shares = std::accumulate(columns.begin(), columns.end(), 0,
-                                           [](int sum, const ReportColumn& column) { return sum + column.width; });
-        int before = 0;
-        for (size_t i = 0; i < columns.size(); ++i) {
-            const int left = m_width * before / shares;
-            before += columns[i].width;
-            const int right = m_width * before / shares - (i + 1 < columns.size() ? kLine / 2 : 0);
-            const bool isText = columns[i].kind == ReportColumn::Kind::Text;
-            DrawText(painter, {left, m_top, right - left, kLine}, isText ? Qt::AlignLeft : Qt::AlignRight, texts[i]);
+        int left = 0;
+        for (size_t i = 0; i < texts.size(); ++i) {
+            const bool isText = m_report.columns[i].kind == ReportColumn::Kind::Text;
+            const int gap = i + 1 < texts.size() ? kGap : 0;
+            DrawText(painter, {left, m_top, m_widths[i] - gap, kLine}, isText ? Qt::AlignLeft : Qt::AlignRight,
+                     texts[i]);
+            left += m_widths[i];
         }
         m_top += kLine;
     }
@@ -117,6 +155,7 @@ private:
     const Report m_report;
     const std::vector<ReportGroup> m_groups;
     std::vector<PageRows> m_pages;
+    std::vector<int> m_least, m_widths;  // of the columns, with the gaps between them
     int m_width = 0, m_top = 0;
 };
 

@@ -1,5 +1,7 @@
 #include "apps/runlog/report.h"
 
+#include <algorithm>
+
 #include <gmock/gmock.h>
 
 #include "apps/runlog/report_pages.h"
@@ -8,6 +10,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
+#include "platform/window/testing/printed_texts.h"
 
 namespace runlog {
 namespace {
@@ -146,6 +149,26 @@ TEST(ReportPages, LongGroupsGoOnWithTheirTotalsAtTheEnd) {
         QPainter painter(&paper);
         DrawPage(pages, painter, page);
     }
+}
+
+// A bill with cut figures is a wrong one.
+TEST(ReportPages, ShowEveryFigureWhole) {
+    Report report{"Bills", {}, {}, {}, ""};
+    report.columns = {{"", "File", 34},
+                      {"", "Rate", 12},
+                      {"", "Plays", 10, ReportColumn::Kind::Number, true},
+                      {"", "Amount", 14, ReportColumn::Kind::Money, true}};
+    const std::vector<std::string> row = {"A sequence with a long name for the market in town.SQX", "WEEKDAYS12",
+                                          "2678400", "12345678.90"},
+                                   totals = {"", "", "133920000", "617283945.00"};
+    const Printout pages = ReportPages(report, {{{"Ann"}, std::vector(50, row), totals}});
+    for (const auto size : {QPageSize::Letter, QPageSize::A5})
+        for (const auto orientation : {QPageLayout::Portrait, QPageLayout::Landscape}) {
+            const std::vector<std::string> texts = PrintedTexts(pages, size, orientation);
+            for (size_t column = 1; column < row.size(); ++column)
+                EXPECT_EQ(std::ranges::count(texts, row[column]), 50) << row[column] << " on " << size;
+            for (const char* total : {"133920000", "617283945.00"}) EXPECT_THAT(texts, testing::Contains(total));
+        }
 }
 
 }  // namespace

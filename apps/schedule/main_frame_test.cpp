@@ -20,6 +20,7 @@
 #include "platform/files/path.h"
 #include "platform/window/program.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/testing/printed_texts.h"
 #include "platform/window/testing/window_testing.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
@@ -518,6 +519,10 @@ TEST_F(ScheduleEditor, TellsWhatWillPlay) {
               "1.SQX         Run Time:   20.00 Seconds       Total Run Time:   9 Hours 1 Minutes 0 Seconds");
     EXPECT_EQ(FromQt(tree->topLevelItem(1)->text(0)),
               "Time: 17:01      Date: 07/04/2026        Duration:   6 Hours  59 Minutes");
+    EXPECT_THAT(PrintedTexts(tree->Pages(), QPageSize::A5),
+                ElementsAre("Week.SDX", FromQt(tree->topLevelItem(0)->text(0)),
+                            FromQt(tree->topLevelItem(0)->child(0)->text(0)), FromQt(tree->topLevelItem(1)->text(0)),
+                            "Page 1"));
 }
 
 }  // namespace

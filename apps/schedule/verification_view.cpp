@@ -9,6 +9,7 @@
 #include "platform/window/controls.h"
 #include "platform/window/icons.h"
 #include "platform/window/standard_commands.h"
+#include "platform/window/table_pages.h"
 
 namespace schedule {
 
@@ -112,7 +113,10 @@ void CLxSchedVerTreeView::contextMenuEvent(QContextMenuEvent*) {
 
 // The lines that are to be seen, those below a moment a little to the right.
 Printout CLxSchedVerTreeView::Pages() const {
-    constexpr int kLines = 54, kTop = kTwipsPerInch, kLineHeight = 9 * kTwipsPerInch / kLines;
+    constexpr int kMostLines = 54, kLineHeight = 9 * kTwipsPerInch / kMostLines;
+    const auto linesOn = [](const QPaintDevice& paper) {
+        return ListRowsOn(PageInTwips(paper), kLineHeight, kMostLines);
+    };
     struct Line {
         std::string text;
         bool isMoment;
@@ -124,21 +128,30 @@ Printout CLxSchedVerTreeView::Pages() const {
         for (int child = 0; moment->isExpanded() && child < moment->childCount(); ++child)
             lines.push_back({FromQt(moment->child(child)->text(0)), false});
     }
-    const int pages = std::max(1, (static_cast<int>(lines.size()) + kLines - 1) / kLines);
-    const auto drawPage = [title = m_document.Title(), lines = std::move(lines)](QPainter& painter, int page) {
-        const auto draw = [&](double left, int top, const std::string& text) {
-            painter.drawText(QPoint(static_cast<int>(left * kTwipsPerInch), top + painter.fontMetrics().ascent()),
-                             ToQt(text));
+    const auto countPages = [=, count = static_cast<int>(lines.size())](const QPrinter& printer) {
+        return std::max(1, (count + linesOn(printer) - 1) / linesOn(printer));
+    };
+    const auto drawPage = [=, title = m_document.Title(), lines = std::move(lines)](QPainter& painter, int page) {
+        const int right = PageInTwips(*painter.device()).width() - kTwipsPerInch / 8;
+        const auto draw = [&](double inches, int top, const std::string& text) {
+            const int left = static_cast<int>(inches * kTwipsPerInch);
+            const int width = painter.fontMetrics().horizontalAdvance(ToQt(text));
+            painter.save();
+            painter.translate(left, top + painter.fontMetrics().ascent());
+            if (width > right - left) painter.scale(static_cast<double>(right - left) / width, 1);
+            painter.drawText(0, 0, ToQt(text));
+            painter.restore();
         };
         painter.setFont(PrintFont("Times New Roman", 18 * kTwipsPerInch / 96));
         if (page == 1) draw(1, kTwipsPerInch / 3, title);
         painter.setFont(PrintFont("Times New Roman", 12 * kTwipsPerInch / 96));
-        const int first = (page - 1) * kLines, end = std::min(first + kLines, static_cast<int>(lines.size()));
+        const int perPage = linesOn(*painter.device()), first = (page - 1) * perPage;
+        const int end = std::min(first + perPage, static_cast<int>(lines.size()));
         for (int i = first; i < end; ++i)
-            draw(lines[i].isMoment ? 1 : 1.25, kTop + (i - first) * kLineHeight, lines[i].text);
-        draw(7, 10 * kTwipsPerInch, Format("Page %d", page));
+            draw(lines[i].isMoment ? 1 : 1.25, kListTop + (i - first) * kLineHeight, lines[i].text);
+        DrawPageNumber(painter, page);
     };
-    return {m_document.Title(), [pages](const QPrinter&) { return pages; }, drawPage};
+    return {m_document.Title(), countPages, drawPage};
 }
 
 }  // namespace schedule

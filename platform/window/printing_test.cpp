@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTest>
+#include <algorithm>
 #include <csignal>
 #include <fstream>
 
@@ -16,6 +17,7 @@
 #include "platform/window/print_preview.h"
 #include "platform/window/spin_box.h"
 #include "platform/window/table_pages.h"
+#include "platform/window/testing/printed_texts.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace platform {
@@ -138,6 +140,19 @@ TEST(Printing, PutsRowsOfTablesOnPages) {
     EXPECT_EQ(last, 54);
     file.prepare = [](QPrinter& printer) { printer.setPageOrientation(QPageLayout::Landscape); };
     EXPECT_EQ(pages(54), 2) << "the paper is lower";
+}
+
+TEST(Printing, CutsOnlyVeryLongTextsOfTables) {
+    PrintedTable table{"Schedule", {{"Name", 130}, {"Path", 2000}}, 80};
+    table.columns.resize(8, {"Start", 120});
+    const std::string name = "Good Morning", path(200, 'm');
+    table.text = [&](int, int column) { return column == 0 ? name : column == 1 ? path : "08:00:00"; };
+    for (const bool hasPath : {true, false}) {
+        if (!hasPath) table.columns.erase(table.columns.begin() + 1);
+        for (const auto size : {QPageSize::Letter, QPageSize::A5})
+            for (const auto orientation : {QPageLayout::Portrait, QPageLayout::Landscape})
+                EXPECT_EQ(std::ranges::count(PrintedTexts(TablePages(table), size, orientation), name), table.rows);
+    }
 }
 
 TEST(Printing, ShowsOnePageAtATimeBefore) {

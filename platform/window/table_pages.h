@@ -30,4 +30,13 @@ struct PrintedTable {
 
 Printout TablePages(PrintedTable table);
 
+// Lists begin an inch below the top of the paper, and end above the number of the page.
+inline constexpr int kListTop = kTwipsPerInch;
+int ListRowsOn(QSize paper, int rowHeight, int most);
+void DrawPageNumber(QPainter& painter, int page);
+
+// For columns that are wider than the room for all of them: by how much they become narrower with their letters. Before
+// these can't be read any more, the longest columns are cut.
+double SqueezeColumns(std::vector<int>& widths, int room);  // in twips
+
 }  // namespace platform
