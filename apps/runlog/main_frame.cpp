@@ -236,7 +236,10 @@ void CMainFrame::ActivateView() {
 
 void CMainFrame::changeEvent(QEvent* event) {
     MultiDocumentWindow::changeEvent(event);
-    if (event->type() == QEvent::ActivationChange && !isActiveWindow() && m_active)
+    if (event->type() != QEvent::ActivationChange || !m_active) return;
+    if (isActiveWindow())
+        m_active->Activated();
+    else
         m_active->SaveRecord(CLxRTLRecordView::Saving::Quiet);
 }
 

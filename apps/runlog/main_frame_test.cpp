@@ -232,6 +232,43 @@ TEST_F(RunLogTool, LeavesNewRecordsOfOthersAlone) {
     EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Ann", "", "Bob"));
 }
 
+TEST_F(RunLogTool, ShowsWhatOthersEnterMeanwhile) {
+    Open();
+    Database other;
+    ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+    ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Name]) VALUES ('Bob')"), 0u);
+    ASSERT_TRUE(Do(kCustomers));
+    Fill(1005, "York");
+    ASSERT_EQ(other.Run("UPDATE [Customer] SET [City] = 'Leeds', [ZIP] = '4'"), 0u);
+    {
+        Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_EQ(Text(1005), "Leeds");
+        Fill(1005, "York");
+        ASSERT_EQ(other.Run("UPDATE [Customer] SET [City] = 'Hull'"), 0u);
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Somebody else has changed this record, too.")));
+    }
+    EXPECT_THAT(Rows("Customer", {"Cust Name", "City", "ZIP"}), ElementsAre("Bob|York|4"));
+
+    // The person comes back to the window.
+    const auto comeBack = [&] {
+        QWidget elsewhere;
+        elsewhere.show();
+        elsewhere.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&elsewhere));
+        m_window.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&m_window));
+    };
+    ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Name]) VALUES ('Ann')"), 0u);
+    comeBack();
+    EXPECT_EQ(Text(1002), "Bob");
+    EXPECT_EQ(FromQt(Control<QLabel>(Editor(), 1030)->text()), "2 of 2");
+    ASSERT_EQ(other.Run("DELETE FROM [Customer] WHERE [Cust Name] = 'Bob'"), 0u);
+    comeBack();
+    EXPECT_EQ(Text(1002), "Ann");
+}
+
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
     Play("C:\\A.SQX");
     Open();

@@ -101,6 +101,15 @@ bool CLxRTLRecordView::SaveRecord(Saving how) {
     const auto changes = m_form->Read(how == Saving::Quiet);
     if (!changes) return false;
     if (changes->empty()) return true;
+    if (m_records.HaveOthersChanged(*changes)) {
+        if (how == Saving::Quiet) return false;
+        if (!SaysYes("Somebody else has changed this record, too.\nDo you want to replace that by yours?", "",
+                     PromptIcon::Warning, PromptAnswer::No)) {
+            std::ignore = m_records.ReadAgain();
+            Refresh();
+            return false;
+        }
+    }
     const Error error = m_records.SaveRecord(*changes);
     if (!error) {
         m_form->Show(m_records);
@@ -190,7 +199,14 @@ void CLxRTLRecordView::Activated() {
     m_form->FillLists(m_database);
     if (!changes || !changes->empty()) return;
     std::ignore = m_records.ReadAgain();
+    auto* field = qobject_cast<QLineEdit*>(window()->focusWidget());
+    const int cursor = field ? field->cursorPosition() : 0, selected = field ? field->selectionStart() : -1;
+    const int length = field ? field->selectionLength() : 0;
     Refresh();
+    if (selected >= 0)
+        field->setSelection(selected, length);
+    else if (field)
+        field->setCursorPosition(cursor);
 }
 
 void CLxRTLRecordView::showEvent(QShowEvent* event) {

@@ -20,6 +20,10 @@ constexpr int64_t kDay = 24 * 60 * 60 * 10'000;  // between two new keys
 CLxRTLSet::CLxRTLSet(Database& database, EditorKind kind)
     : m_database(database), m_kind(kind), m_editor(GetEditor(kind)), m_rows(database) {}
 
+const char* CLxRTLSet::KeyColumn() const {
+    return kKeys[static_cast<size_t>(m_kind)];
+}
+
 Error CLxRTLSet::Open() {
     return m_rows.Open(m_editor.table, {}, {}, m_editor.order);
 }
@@ -35,7 +39,15 @@ Error CLxRTLSet::MoveTo(size_t position) {
 }
 
 Error CLxRTLSet::ReadAgain() {
-    return MoveTo(std::max<size_t>(Position() ? Position() : m_goal, 1));
+    const size_t position = Position() ? Position() : m_goal;
+    const DbValue key = m_rows.Get(KeyColumn());
+    RecordSet all(m_database);
+    Error error = all.Open(m_editor.table);
+    if (!error && all.Count() != Count()) {
+        error = m_rows.Requery();
+        if (m_rows.FindFirst(Format("[%s] = ?", KeyColumn()), {key})) return 0;
+    }
+    return error ? error : MoveTo(std::max<size_t>(position, 1));
 }
 
 Error CLxRTLSet::SaveRecord(const Changes& changes) {
@@ -52,9 +64,19 @@ Error CLxRTLSet::SaveRecord(const Changes& changes) {
     return m_rows.Update();
 }
 
+bool CLxRTLSet::HaveOthersChanged(const Changes& changes) {
+    RecordSet now(m_database);
+    if (now.Open(m_editor.table, Format("[%s] = ?", KeyColumn()), {m_rows.Get(KeyColumn())}) || now.AtEnd())
+        return false;
+    return std::ranges::any_of(changes, [&](const auto& change) {
+        const DbValue value = now.Get(change.first);
+        return value != Get(change.first) && value != change.second;
+    });
+}
+
 // Others may be completing theirs. Those of a day ago are left of tools that were ended.
 std::string CLxRTLSet::Incomplete() const {
-    const char* const key = kKeys[static_cast<size_t>(m_kind)];
+    const char* const key = KeyColumn();
     return Format("%s AND ([%s] = %lld OR [%s] < %lld)", m_editor.incomplete, key, static_cast<long long>(m_added), key,
                   static_cast<long long>(NewKey() - kDay));
 }
@@ -66,7 +88,7 @@ int CLxRTLSet::FindIncomplete() {
 Error CLxRTLSet::Add() {
     m_added = NewKey();
     m_rows.AddNew();
-    m_rows.Set(kKeys[static_cast<size_t>(m_kind)], m_added);
+    m_rows.Set(KeyColumn(), m_added);
     if (m_kind == EditorKind::Files) m_rows.Set("Filename", kNewFile);
     return m_rows.Update();
 }

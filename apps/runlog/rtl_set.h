@@ -22,11 +22,12 @@ public:
     platform::DbValue Get(const char* column) const { return m_rows.Get(column); }
 
     platform::Error MoveTo(size_t position);  // the nearest that there is
-    platform::Error ReadAgain();              // the current one, which others may have changed
+    platform::Error ReadAgain();              // the current one, which others may have changed, and which there are
 
     // Writes these columns of the current record. An emptied text is no text at all.
     using Changes = std::vector<std::pair<const char*, platform::DbValue>>;
     platform::Error SaveRecord(const Changes& changes);
+    bool HaveOthersChanged(const Changes& changes);  // one of these columns, since it was read
 
     // Goes to the first record that was added here and never completed; its position, or -1 where there is none.
     int FindIncomplete();
@@ -37,6 +38,7 @@ public:
     platform::Error DeleteIncomplete();
 
 private:
+    const char* KeyColumn() const;
     std::string Incomplete() const;
 
     platform::Database& m_database;
