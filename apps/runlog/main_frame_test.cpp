@@ -269,6 +269,34 @@ TEST_F(RunLogTool, ShowsWhatOthersEnterMeanwhile) {
     EXPECT_EQ(Text(1002), "Ann");
 }
 
+TEST_F(RunLogTool, TellsWhatBillsWillLack) {
+    Play("C:\\A.SQX");
+    Play("C:\\A.SQX");
+    Database other;
+    ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+    for (const char* sql : {"INSERT INTO [Customer] ([Cust Acct], [Cust Name]) VALUES (7, 'Ann'), (8, 'Bob')",
+                            "INSERT INTO [Rates] ([Cust Acct], [Rate Code], [Price]) VALUES (7, 'UNKNOWN', 1)",
+                            "UPDATE [File] SET [Cust Acct] = 7"})
+        ASSERT_EQ(other.Run(sql), 0u) << other.Message();
+    Open();
+    const auto refused = [&](int editor, int command) {
+        EXPECT_TRUE(Do(editor));
+        Answers answers({PromptAnswer::No});
+        EXPECT_TRUE(Do(command));
+        return answers.Texts().at(0);
+    };
+    EXPECT_THAT(refused(kCustomers, kDeleteRecord), HasSubstr("\n\nPlays that will have no customer on the bills: 2"));
+    EXPECT_THAT(refused(kFiles, kDeleteRecord), HasSubstr("no name and customer on the bills: 2"));
+    EXPECT_THAT(refused(kRates, kDeleteAll), HasSubstr("no price on the bills: 2"));
+    EXPECT_THAT(refused(kTimeSlots, kDeleteRecord), HasSubstr("no sign and price on the bills: 2"));
+    ASSERT_TRUE(Do(kCloseAll));
+    EXPECT_TRUE(Do(kCustomers));
+    EXPECT_TRUE(Do(kNextRecord));
+    Answers answers({PromptAnswer::Yes});
+    EXPECT_TRUE(Do(kDeleteRecord));
+    EXPECT_THAT(answers.Texts(), ElementsAre("Are you sure you want to delete the current record?")) << "Bob has none";
+}
+
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
     Play("C:\\A.SQX");
     Open();

@@ -163,9 +163,16 @@ void CLxRTLRecordView::OnRecordAdd() {
     m_form->FocusField(m_records);
 }
 
+bool CLxRTLRecordView::MayDelete(std::string question, CLxRTLSet::Which records) {
+    const int64_t plays = m_records.BilledPlays(records);
+    if (plays)
+        question +=
+            Format("\n\nPlays that will have no %s on the bills: %lld", m_editor.lost, static_cast<long long>(plays));
+    return SaysYes(question, "", plays ? PromptIcon::Warning : PromptIcon::Question, PromptAnswer::No);
+}
+
 void CLxRTLRecordView::DeleteRecord() {
-    if (!SaysYes("Are you sure you want to delete the current record?", "", PromptIcon::Question, PromptAnswer::No))
-        return;
+    if (!MayDelete("Are you sure you want to delete the current record?", CLxRTLSet::Which::Current)) return;
     if (m_records.Delete()) Ask({"Could not delete current record!", "", PromptIcon::Warning});
     std::ignore = m_records.MoveTo(1);
     m_form->Show(m_records);  // what was typed has gone, too
@@ -173,8 +180,7 @@ void CLxRTLRecordView::DeleteRecord() {
 }
 
 void CLxRTLRecordView::DeleteAll() {
-    if (!SaysYes("Are you sure you want to delete all of the records?", "", PromptIcon::Question, PromptAnswer::No))
-        return;
+    if (!MayDelete("Are you sure you want to delete all of the records?", CLxRTLSet::Which::All)) return;
     if (m_records.DeleteAll()) {
         Ask({"Could not delete current record!", "", PromptIcon::Warning});
         return;

@@ -45,6 +45,7 @@ private:
     bool Open(bool quiet);
     void GoTo(size_t position);
     void OnRecordAdd();
+    bool MayDelete(std::string question, CLxRTLSet::Which records);
     void DeleteRecord();
     void DeleteAll();
     void Refresh();

@@ -4,6 +4,7 @@
 
 #include "libs/runlog/runlog.h"
 #include "platform/base/text.h"
+#include "platform/store/query.h"
 
 namespace runlog {
 
@@ -83,6 +84,13 @@ std::string CLxRTLSet::Incomplete() const {
 
 int CLxRTLSet::FindIncomplete() {
     return m_rows.FindFirst(Incomplete()) ? static_cast<int>(Position()) : -1;
+}
+
+int64_t CLxRTLSet::BilledPlays(Which records) {
+    const std::string keys = records == Which::All ? Format("SELECT [%s] FROM [%s]", KeyColumn(), m_editor.table)
+                                                   : m_rows.GetText(KeyColumn());
+    Query plays(m_database, "SELECT sum([Count]) FROM [Event] WHERE " + Format(m_editor.billed, keys.c_str()));
+    return plays.Next() ? NumberOf(plays.Get(0)) : 0;
 }
 
 Error CLxRTLSet::Add() {

@@ -32,6 +32,9 @@ public:
     // Goes to the first record that was added here and never completed; its position, or -1 where there is none.
     int FindIncomplete();
 
+    enum class Which { Current, All };
+    int64_t BilledPlays(Which records);  // that need them
+
     platform::Error Add();  // and goes to the new record, the last one
     platform::Error Delete();
     platform::Error DeleteAll();
