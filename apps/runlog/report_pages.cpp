@@ -42,7 +42,7 @@ public:
             size_t first = 0;
             do {
                 // The headings take a line, and the totals or an empty line another.
-                const size_t taken = kTitleLines + 2 + (first ? 0 : m_groups[group].above.size() + 1);
+                const size_t taken = kTitleLines + 2 + Above(m_groups[group], first).size() + 1;
                 const size_t room = lines > taken + 3 ? lines - taken : 3;
                 const size_t end = std::min(first + room, rows);
                 m_pages.push_back({group, first, end, end == rows});
@@ -73,13 +73,11 @@ public:
         }
         const PageRows& shown = m_pages[static_cast<size_t>(page) - 1];
         const ReportGroup& group = m_groups[shown.group];
-        if (shown.first == 0) {
-            for (const std::string& line : group.above) {
-                DrawText(painter, {0, m_top, m_width, kLine}, Qt::AlignLeft, line);
-                m_top += kLine;
-            }
+        for (const std::string& line : Above(group, shown.first)) {
+            DrawText(painter, {0, m_top, m_width, kLine}, Qt::AlignLeft, line);
             m_top += kLine;
         }
+        m_top += kLine;
         DrawRows(painter, group, shown);
     }
 
@@ -87,6 +85,14 @@ private:
     static void DrawText(QPainter& painter, const QRect& place, Qt::Alignment side, const std::string& text) {
         const QString fitting = painter.fontMetrics().elidedText(ToQt(text), Qt::ElideRight, place.width());
         painter.drawText(place, static_cast<int>(side | Qt::AlignVCenter), fitting);
+    }
+
+    // Pages on which a group goes on tell in one line whose it is.
+    static std::vector<std::string> Above(const ReportGroup& group, size_t firstRow) {
+        if (firstRow == 0 || group.above.empty()) return group.above;
+        std::string all;
+        for (const std::string& line : group.above) all += (all.empty() ? "" : ", ") + line;
+        return {all};
     }
 
     std::vector<std::string> Headings() const {

@@ -161,13 +161,14 @@ TEST(ReportPages, ShowEveryFigureWhole) {
     const std::vector<std::string> row = {"A sequence with a long name for the market in town.SQX", "WEEKDAYS12",
                                           "2678400", "12345678.90"},
                                    totals = {"", "", "133920000", "617283945.00"};
-    const Printout pages = ReportPages(report, {{{"Ann"}, std::vector(50, row), totals}});
+    const Printout pages = ReportPages(report, {{{"Ann", "May 2026"}, std::vector(50, row), totals}});
     for (const auto size : {QPageSize::Letter, QPageSize::A5})
         for (const auto orientation : {QPageLayout::Portrait, QPageLayout::Landscape}) {
             const std::vector<std::string> texts = PrintedTexts(pages, size, orientation);
             for (size_t column = 1; column < row.size(); ++column)
                 EXPECT_EQ(std::ranges::count(texts, row[column]), 50) << row[column] << " on " << size;
-            for (const char* total : {"133920000", "617283945.00"}) EXPECT_THAT(texts, testing::Contains(total));
+            for (const char* total : {"133920000", "617283945.00", "Ann", "Ann, May 2026"})
+                EXPECT_THAT(texts, testing::Contains(total));
         }
 }
 
