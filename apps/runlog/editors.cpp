@@ -11,6 +11,7 @@ const LogEditor& GetEditor(EditorKind kind) {
          "Customer",
          "[Cust Name]",
          "[Cust Name] IS NULL",
+         "Cust Name",
          "[Cust Name]",
          "[FID] IN (SELECT [FID] FROM [File] WHERE [Cust Acct] IN (%s))",
          "customer",
@@ -25,6 +26,7 @@ const LogEditor& GetEditor(EditorKind kind) {
          "File",
          "[Filename]",
          "[Filename] = 'default'",
+         "Filename",
          "[File Name]",
          "[FID] IN (%s)",
          "name and customer",
@@ -35,6 +37,7 @@ const LogEditor& GetEditor(EditorKind kind) {
          "Rates",
          "(SELECT [Cust Name] FROM [Customer] WHERE [Customer].[Cust Acct] = [Rates].[Cust Acct]), [Rate Code]",
          "[Rate Code] IS NULL",
+         "Rate Code",
          "[Rate Code]",
          "EXISTS (SELECT 1 FROM [Rates], [File], [Time Slot] WHERE [RID] IN (%s) AND [File].[FID] = [Event].[FID] AND "
          "[Time Slot].[TID] = [Event].[TID] AND [File].[Cust Acct] = [Rates].[Cust Acct] AND [Time Slot].[Rate Code] = "
@@ -47,6 +50,7 @@ const LogEditor& GetEditor(EditorKind kind) {
          "Time Slot",
          "(SELECT [Sign Name] FROM [Sign] WHERE [Sign].[SID] = [Time Slot].[SID]), [Start]",
          "[SID] = 0",
+         "SID",
          "[SID]",
          "[TID] IN (%s)",
          "sign and price",

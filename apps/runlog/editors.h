@@ -30,7 +30,8 @@ struct LogEditor {
     const char* table;
     const char* order;       // in which the records are gone through
     const char* incomplete;  // which records are: they have been added, and the field that matters is still empty
-    const char* keyField;    // as messages call that one
+    const char* keyColumn;   // its column
+    const char* keyField;    // as messages call it
     const char* billed;      // the rows of [Event] whose bills need the records with these keys
     const char* lost;        // what they lack there without them
     std::vector<LogField> fields;

@@ -269,6 +269,27 @@ TEST_F(RunLogTool, ShowsWhatOthersEnterMeanwhile) {
     EXPECT_EQ(Text(1002), "Ann");
 }
 
+// It would go with the records that were never completed, and his files would have no owner.
+TEST_F(RunLogTool, ACustomerKeepsAName) {
+    Open();
+    Database other;
+    ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+    ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Acct], [Cust Name]) VALUES (7, 'Ann')"), 0u);
+    ASSERT_TRUE(Do(kCustomers));
+    Fill(1002, " ");
+    {
+        Answers answers;
+        ASSERT_TRUE(Do(kFileClose));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Please fill in the key field : [Cust Name]")));
+    }
+    ASSERT_TRUE(Do(kFiles));  // the window that is left can't save it either
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Ann"));
+    ASSERT_TRUE(Do(kCustomers));
+    Fill(1002, "Anna");
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Anna"));
+}
+
 TEST_F(RunLogTool, TellsWhatBillsWillLack) {
     Play("C:\\A.SQX");
     Play("C:\\A.SQX");

@@ -174,9 +174,20 @@ std::optional<CLxRTLSet::Changes> RecordForm::Read(bool quiet) const {
         const LogField& field = m_editor.fields[i];
         if (!Check(field, quiet)) return {};
         DbValue value = ReadValue(field);
-        if (value != m_shown[i]) changes.emplace_back(field.column, std::move(value));
+        if (value == m_shown[i]) continue;
+        if (value == DbValue(std::string()) && EqualNoCase(field.column, m_editor.keyColumn)) {
+            // A record without it would be deleted as one that was never completed.
+            if (!quiet) TellIncomplete(m_editor), FocusAndSelect(*Control<QWidget>(*this, field.number));
+            return {};
+        }
+        changes.emplace_back(field.column, std::move(value));
     }
     return changes;
+}
+
+void TellIncomplete(const LogEditor& editor) {
+    Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + editor.keyField, "",
+         PromptIcon::Warning});
 }
 
 std::string PriceText(double price) {

@@ -36,6 +36,8 @@ private:
     std::vector<platform::DbValue> m_shown;
 };
 
+void TellIncomplete(const LogEditor& editor);
+
 // "0.50", or as many decimals as it has, four at most.
 std::string PriceText(double price);
 

@@ -153,8 +153,7 @@ void CLxRTLRecordView::OnRecordAdd() {
     if (!Open(false) || !SaveRecord()) return;
     if (m_records.FindIncomplete() > 0) {
         Refresh();
-        Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + m_editor.keyField, "",
-             PromptIcon::Warning});
+        TellIncomplete(m_editor);
     } else if (m_records.Add()) {
         Ask({"Cannot add new records to this table or record set!", "", PromptIcon::Warning});
     } else {

@@ -59,6 +59,7 @@ ListView::ListView(int number, RowModel& rows) : m_rows(rows) {
     setEditTriggers(SelectedClicked | EditKeyPressed);
     header()->setSortIndicator(-1, Qt::AscendingOrder);
     setSortingEnabled(true);
+    header()->setSectionsMovable(false);  // the order of the columns is that of keys, copied cells and paper
     header()->setStretchLastSection(rows.Alignment(rows.columnCount() - 1) == Qt::AlignLeft);
     header()->viewport()->installEventFilter(this);
     new FirstArrow(*this);
