@@ -149,12 +149,15 @@ private:
         for (; !error && !slots.AtEnd(); slots.MoveNext()) {
             Slot slot = {slots.GetNumber("TID"), slots.GetText("Start"), slots.GetText("End"), {}};
             for (size_t day = 0; day < slot.days.size(); ++day) slot.days[day] = slots.GetNumber(kLogDays[day]);
+            if (slot.start == "00:00:00") slot.start = "";  // a whole day has its first and its last second, too
+            if (slot.end == "23:59:59") slot.end = "24:00:00";
             sign->slots.push_back(slot);
         }
         return error;
     }
 
-    // The first active slot that the play ended within. Without one it counts in the sign's unknown slot.
+    // The first active slot that the play ended within; between two that adjoin, the one that begins. Without one it
+    // counts in the sign's unknown slot.
     Error FindTimeSlot(Sign& sign, const std::tm& time, int64_t& key) {
         const std::string now = TimeText(time);
         const size_t today = static_cast<size_t>(time.tm_wday), yesterday = (today + 6) % 7;
@@ -163,7 +166,13 @@ private:
             // It goes on past midnight, and belongs to the day on which it began.
             return (slot.days[today] && slot.start < now) || (slot.days[yesterday] && slot.end > now);
         };
-        const auto slot = std::ranges::find_if(sign.slots, isWithin);
+        const auto ends = [&](const Slot& slot) {
+            return slot.end == now && slot.days[slot.start <= slot.end ? today : yesterday];
+        };
+        const auto begins = [&](const Slot& slot) { return slot.start == now && slot.days[today]; };
+        auto slot = std::ranges::find_if(sign.slots, isWithin);
+        if (slot == sign.slots.end() && std::ranges::any_of(sign.slots, ends))
+            slot = std::ranges::find_if(sign.slots, begins);
         if (slot != sign.slots.end()) {
             key = slot->key;
             return 0;

@@ -149,6 +149,20 @@ TEST_F(RunTimeLog, ASlotMayGoOnPastMidnight) {
     EXPECT_THAT(Counts(), UnorderedElementsAre("UNKNOWN 2", "NIGHT 1", "NIGHT 2", "UNKNOWN 2"));
 }
 
+TEST_F(RunTimeLog, NoSecondIsLostBetweenSlots) {
+    Play("Main", "C:\\A.SQX", "1998-07-03 07:00:00");
+    for (const char* slot : {"'DAY', '06:00:00', '18:00:00', 0", "'NIGHT', '18:00:00', '06:00:00', 0",
+                             "'WHOLE', '00:00:00', '23:59:59', 1"})
+        ASSERT_EQ(m_counts.Run(std::string("INSERT INTO [Time Slot] ([SID], [Rate Code], [Start], [End], [Sun], [Fri], "
+                                           "[Sat], [Active]) SELECT [SID], ") +
+                               slot + ", 1, 1, 1 FROM [Sign]"),
+                  0u);
+    ASSERT_EQ(m_counts.Run("UPDATE [Time Slot] SET [Fri] = 0, [Sat] = 0 WHERE [Rate Code] = 'WHOLE'"), 0u);
+    for (const char* time : {"03 18:00:00", "04 00:00:00", "04 06:00:00", "04 18:00:00", "05 00:00:00", "05 23:59:59"})
+        Play("Main", "C:\\A.SQX", (std::string("1998-07-") + time).c_str());
+    EXPECT_THAT(Counts(), UnorderedElementsAre("UNKNOWN 1", "NIGHT 1", "NIGHT 2", "DAY 1", "NIGHT 1", "WHOLE 1"));
+}
+
 // Both had no defaults for what a sign leaves out, and the second other keys.
 TEST_F(RunTimeLog, FilesOfEarlierVersionsAreTakenOver) {
     const std::vector<const char*> formerTables[] = {
