@@ -34,6 +34,7 @@ struct LogEditor {
     const char* keyField;    // as messages call it
     const char* billed;      // the rows of [Event] whose bills need the records with these keys
     const char* lost;        // what they lack there without them
+    std::vector<const char*> billedColumns;  // that decide who pays for these plays, and how much
     std::vector<LogField> fields;
 };
 

@@ -318,6 +318,31 @@ TEST_F(RunLogTool, TellsWhatBillsWillLack) {
     EXPECT_THAT(answers.Texts(), ElementsAre("Are you sure you want to delete the current record?")) << "Bob has none";
 }
 
+TEST_F(RunLogTool, ChangesNoBillUnseen) {
+    Play("C:\\A.SQX");
+    Database other;
+    ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+    for (const char* sql : {"INSERT INTO [Customer] ([Cust Acct], [Cust Name]) VALUES (7, 'Ann')",
+                            "INSERT INTO [Rates] ([Cust Acct], [Rate Code]) VALUES (7, 'UNKNOWN')"})
+        ASSERT_EQ(other.Run(sql), 0u) << other.Message();
+    Open();
+    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    ASSERT_TRUE(Do(kFiles));
+    Control<QComboBox>(Editor(), 1003)->setCurrentIndex(1);
+    ASSERT_TRUE(Do(kRates));
+    const auto enter = [&](const char* price) {
+        Fill(1003, price);
+        EXPECT_TRUE(Do(kFileSave));
+        return Rows("Rates", {"Price"});
+    };
+    EXPECT_THAT(enter("0.5"), ElementsAre("0.5"));
+    EXPECT_THAT(answers.Texts(), IsEmpty()) << "the first price of all plays";
+    EXPECT_THAT(enter("0.7"), ElementsAre("0.5"));
+    EXPECT_EQ(Text(1003), "0.50");
+    EXPECT_THAT(enter("0.8"), ElementsAre("0.8"));
+    EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Bills for plays of the past will change, too: 1 plays.")));
+}
+
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
     Play("C:\\A.SQX");
     Open();

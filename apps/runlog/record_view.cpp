@@ -101,14 +101,18 @@ bool CLxRTLRecordView::SaveRecord(Saving how) {
     const auto changes = m_form->Read(how == Saving::Quiet);
     if (!changes) return false;
     if (changes->empty()) return true;
+    std::string question;
     if (m_records.HaveOthersChanged(*changes)) {
-        if (how == Saving::Quiet) return false;
-        if (!SaysYes("Somebody else has changed this record, too.\nDo you want to replace that by yours?", "",
-                     PromptIcon::Warning, PromptAnswer::No)) {
-            std::ignore = m_records.ReadAgain();
-            Refresh();
-            return false;
-        }
+        question = "Somebody else has changed this record, too.\nDo you want to replace that by yours?";
+    } else if (const int64_t plays = m_records.BilledOtherwise(*changes)) {
+        question = Format("Bills for plays of the past will change, too: %lld plays.\nDo you want to save the record?",
+                          static_cast<long long>(plays));
+    }
+    if (!question.empty() && how == Saving::Quiet) return false;
+    if (!question.empty() && !SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No)) {
+        std::ignore = m_records.ReadAgain();
+        Refresh();
+        return how == Saving::Closing;
     }
     const Error error = m_records.SaveRecord(*changes);
     if (!error) {

@@ -75,6 +75,16 @@ bool CLxRTLSet::HaveOthersChanged(const Changes& changes) {
     });
 }
 
+// What had no customer or price yet gets one without further ado.
+int64_t CLxRTLSet::BilledOtherwise(const Changes& changes) {
+    const auto isBilled = [&](const auto& change) {
+        const auto isSame = [&](const char* column) { return EqualNoCase(column, change.first); };
+        const DbValue former = m_rows.Get(change.first), nothing[] = {{}, int64_t{0}, 0.0};
+        return std::ranges::any_of(m_editor.billedColumns, isSame) && !std::ranges::count(nothing, former);
+    };
+    return std::ranges::any_of(changes, isBilled) ? BilledPlays(Which::Current) : 0;
+}
+
 // Others may be completing theirs. Those of a day ago are left of tools that were ended.
 std::string CLxRTLSet::Incomplete() const {
     const char* const key = KeyColumn();

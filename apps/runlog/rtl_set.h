@@ -27,7 +27,8 @@ public:
     // Writes these columns of the current record. An emptied text is no text at all.
     using Changes = std::vector<std::pair<const char*, platform::DbValue>>;
     platform::Error SaveRecord(const Changes& changes);
-    bool HaveOthersChanged(const Changes& changes);  // one of these columns, since it was read
+    bool HaveOthersChanged(const Changes& changes);   // one of these columns, since it was read
+    int64_t BilledOtherwise(const Changes& changes);  // how many plays of the past will be
 
     // Goes to the first record that was added here and never completed; its position, or -1 where there is none.
     int FindIncomplete();
