@@ -44,7 +44,7 @@ void CLxCmnDlgGroupFileStatusListCtrl::Refresh(int32_t group, const std::vector<
 void CLxCmnDlgGroupFileStatusListCtrl::PrintAll() {
     std::vector<std::string> lines = {"GROUP FILE STATUS", std::string(125, '-'), "", ""};
     for (const MemberFile& file : Rows())
-        lines.push_back(platform::Format("%-35s%-25s%-25s%s", file.file.c_str(), file.machine.c_str(),
+        lines.push_back(platform::Format("%-34s %-24s %-24s %s", file.file.c_str(), file.machine.c_str(),
                                          file.address.c_str(), file.StateText().c_str()));
     platform::Print(this, platform::TextPages("Group File Status", std::move(lines)));
 }
