@@ -74,7 +74,7 @@ void CMainFrame::AddCommands() {
         {kTimeSlots, "Edit &Time Slots", "", "Which rate holds when", open(EditorKind::TimeSlots), isOpen},
         {kBilling, "&Do Billing", "", "See and print the bills",
          [this] {
-             if (!m_active || m_active->SaveRecord()) CLxRTLBillingDlg(m_dataFolder, m_path, this).exec();
+             if (SaveRecords()) CLxRTLBillingDlg(m_dataFolder, m_path, this).exec();
          },
          isOpen},
         {kCompact, "&Compact Database...", "", "Copy a closed database without its unused room",
@@ -196,6 +196,14 @@ bool CMainFrame::CloseRecordWindows() {
                "All record sets must be closed in order to execute this operation.\nWould you like to close all open "
                "record set windows?") &&
            CloseWindows();
+}
+
+bool CMainFrame::SaveRecords() {
+    for (QMdiSubWindow* window : static_cast<QMdiArea*>(centralWidget())->subWindowList()) {
+        auto* view = dynamic_cast<CLxRTLRecordView*>(window->widget());
+        if (view && !view->SaveRecord()) return false;
+    }
+    return true;
 }
 
 bool CMainFrame::CloseWindows(const Document* document) {

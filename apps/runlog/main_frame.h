@@ -26,6 +26,7 @@ private:
 
     void Open(const std::string& path);
     void Close();
+    bool SaveRecords();         // what was typed in all editors
     bool CloseRecordWindows();  // false when the person wants to keep them, or a record can't be saved
     bool CloseWindows(const platform::Document* document = nullptr);  // all of them without one
     void ChooseEditor();

@@ -340,6 +340,11 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
     EXPECT_THAT(enter("0.7"), ElementsAre("0.5"));
     EXPECT_EQ(Text(1003), "0.50");
     EXPECT_THAT(enter("0.8"), ElementsAre("0.8"));
+    Fill(1003, "0.9");
+    ASSERT_TRUE(Do(kFiles));  // which is no moment for questions
+    EXPECT_THAT(Rows("Rates", {"Price"}), ElementsAre("0.8"));
+    ASSERT_TRUE(Do(kBilling));
+    EXPECT_EQ(answers.Texts().size(), 3u) << "before there is a bill";
     EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Bills for plays of the past will change, too: 1 plays.")));
 }
 
