@@ -30,9 +30,7 @@ struct PageRows {
 
 class Pages {
 public:
-    Pages(const Report& report, std::vector<ReportGroup> groups) : m_report(report), m_groups(std::move(groups)) {
-        MeasureColumns();
-    }
+    Pages(const Report& report, std::vector<ReportGroup> groups) : m_report(report), m_groups(std::move(groups)) {}
 
     int Count(QSize paper) {
         m_pages.clear();
@@ -120,6 +118,7 @@ private:
 
     // What is left of the width goes to the columns by their shares. Gives by how much they are too wide for it.
     double LayOutColumns() {
+        if (m_least.empty()) MeasureColumns();
         m_widths = m_least;
         const double squeeze = SqueezeColumns(m_widths, m_width);
         const int left = m_width - std::accumulate(m_widths.begin(), m_widths.end(), 0);
