@@ -41,9 +41,21 @@ std::optional<ReportColumn> ReadColumn(std::string_view line) {
     return column;
 }
 
-// Half a cent counts as one. Amounts have four decimals at most; what lies behind them comes from counting in binary.
+// Numbers have four decimals at most; what lies behind them comes from counting in binary.
+constexpr int64_t kParts = 10'000;
+int64_t PartsOf(const DbValue& value) {
+    return std::llround(RealOf(value) * kParts);
+}
+
+std::string NumberText(int64_t parts) {
+    if (parts % kParts == 0) return std::to_string(parts / kParts);
+    std::string text = Format("%.4f", static_cast<double>(parts) / kParts);
+    return text.substr(0, text.find_last_not_of('0') + 1);
+}
+
+// Half a cent counts as one.
 int64_t CentsOf(const DbValue& value) {
-    const int64_t parts = std::llround(RealOf(value) * 1e4);
+    const int64_t parts = PartsOf(value);
     return (parts + (parts < 0 ? -50 : 50)) / 100;
 }
 
@@ -112,7 +124,7 @@ private:
             const bool isAmount =
                 m_report.columns[i].kind == Kind::Money && !std::holds_alternative<std::monostate>(value);
             row.push_back(isAmount ? MoneyText(CentsOf(value)) : TextOf(value));
-            if (m_report.columns[i].isAddedUp) m_totals[i] += isAmount ? CentsOf(value) : std::llround(RealOf(value));
+            if (m_report.columns[i].isAddedUp) m_totals[i] += isAmount ? CentsOf(value) : PartsOf(value);
         }
         m_groups.back().rows.push_back(std::move(row));
     }
@@ -123,7 +135,7 @@ private:
             const ReportColumn& column = m_report.columns[i];
             m_groups.back().totals.push_back(!column.isAddedUp            ? std::string()
                                              : column.kind == Kind::Money ? MoneyText(m_totals[i])
-                                                                          : std::to_string(m_totals[i]));
+                                                                          : NumberText(m_totals[i]));
         }
     }
 
@@ -133,7 +145,7 @@ private:
     std::vector<size_t> m_groupBy, m_columns;
     std::string m_missing;
     std::vector<ReportGroup> m_groups;
-    std::vector<int64_t> m_totals;
+    std::vector<int64_t> m_totals;  // in cents, or parts of a number
 };
 
 }  // namespace
