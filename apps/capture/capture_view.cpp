@@ -168,8 +168,8 @@ Printout CLxCRtdView::Pages() const {
         } else {
             draw(kLeft, kHeaderTop, title + Format("  -  Page %d", page));
         }
-        draw(std::min(kNumberLeft, paper.width() - 720), std::min(kNumberTop, paper.height() - 360),
-             std::to_string(page));
+        draw(std::min(kNumberLeft, paper.width() - kTwipsPerInch / 2),
+             std::min(kNumberTop, paper.height() - kTwipsPerInch / 4), std::to_string(page));
     };
     return {title, countPages, drawPage};
 }

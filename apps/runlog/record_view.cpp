@@ -97,22 +97,26 @@ void CLxRTLRecordView::HandleEditCommands() {
         kEditUndo, [field] { field()->undo(); }, EnabledIf([field] { return field() && field()->isUndoAvailable(); }));
 }
 
+std::string CLxRTLRecordView::QuestionBefore(const CLxRTLSet::Changes& changes) {
+    if (m_records.HaveOthersChanged(changes))
+        return "Somebody else has changed this record, too.\nDo you want to replace that by yours?";
+    const int64_t plays = m_records.BilledOtherwise(changes);
+    if (!plays) return {};
+    return Format("Bills for plays of the past will change, too: %lld plays.\nDo you want to save the record?",
+                  static_cast<long long>(plays));
+}
+
 bool CLxRTLRecordView::SaveRecord(Saving how) {
     const auto changes = m_form->Read(how == Saving::Quiet);
     if (!changes) return false;
     if (changes->empty()) return true;
-    std::string question;
-    if (m_records.HaveOthersChanged(*changes)) {
-        question = "Somebody else has changed this record, too.\nDo you want to replace that by yours?";
-    } else if (const int64_t plays = m_records.BilledOtherwise(*changes)) {
-        question = Format("Bills for plays of the past will change, too: %lld plays.\nDo you want to save the record?",
-                          static_cast<long long>(plays));
-    }
-    if (!question.empty() && how == Saving::Quiet) return false;
-    if (!question.empty() && !SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No)) {
-        std::ignore = m_records.ReadAgain();
-        Refresh();
-        return how == Saving::Closing;
+    if (const std::string question = QuestionBefore(*changes); !question.empty()) {
+        if (how == Saving::Quiet) return false;
+        if (!SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No)) {
+            std::ignore = m_records.ReadAgain();
+            Refresh();
+            return how == Saving::Closing;
+        }
     }
     const Error error = m_records.SaveRecord(*changes);
     if (!error) {

@@ -43,6 +43,7 @@ private:
     QLayout* MakeNavBar(platform::Commands& commands);
 
     bool Open(bool quiet);
+    std::string QuestionBefore(const CLxRTLSet::Changes& changes);  // are written; mostly none
     void GoTo(size_t position);
     void OnRecordAdd();
     bool MayDelete(std::string question, CLxRTLSet::Which records);
