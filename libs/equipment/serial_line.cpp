@@ -20,7 +20,7 @@ constexpr size_t kLongestReply = 1200;
 
 constexpr struct {
     std::string_view text;
-    VideoUnitError error;
+    platform::Error error;
 } kComplaints[] = {{"OUT OF RANGE", kUnitOutOfRange},
                    {"SYNTAX ERROR", kUnitSyntaxError},
                    {"SIZE MISMATCH", kUnitSizeMismatch},

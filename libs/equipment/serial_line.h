@@ -33,17 +33,16 @@ struct LineSettings {
 // Why a line couldn't be opened, for people to read.
 std::string SerialFailure(std::string_view port, platform::Error error);
 
-enum VideoUnitError : uint32_t {
-    kUnitNotWritten = 1,
-    kUnitNoEcho = 2,
-    kUnitAnswerUnknown = 3,
-    kUnitNotThere = 4,  // no line is open
-    kUnitOutOfRange = 16,
-    kUnitSyntaxError = 17,
-    kUnitSizeMismatch = 18,
-    kUnitInvalid = 19,
-    kUnitTooFewParameters = 20,
-};
+// What a video unit answers, or fails to.
+inline constexpr platform::Error kUnitNotWritten = 1;
+inline constexpr platform::Error kUnitNoEcho = 2;
+inline constexpr platform::Error kUnitAnswerUnknown = 3;
+inline constexpr platform::Error kUnitNotThere = 4;  // no line is open
+inline constexpr platform::Error kUnitOutOfRange = 16;
+inline constexpr platform::Error kUnitSyntaxError = 17;
+inline constexpr platform::Error kUnitSizeMismatch = 18;
+inline constexpr platform::Error kUnitInvalid = 19;
+inline constexpr platform::Error kUnitTooFewParameters = 20;
 
 inline constexpr std::string_view kNoUnitReply = "Port not configured!\r\n";  // in the place of the unit's
 
