@@ -26,6 +26,7 @@ constexpr size_t kWriteSize = 16 << 20;      // written at once
 constexpr size_t kWorthAThread = 256 << 10;  // bytes to compress
 
 constexpr platform::Error kErrorFileTooLarge = 223;
+constexpr platform::Error kErrorFileCorrupt = 1392;
 
 // Why a file could not be saved.
 std::string SaveErrorText(platform::Error error) {
@@ -40,6 +41,10 @@ std::string SaveErrorText(platform::Error error) {
         case kErrorFileTooLarge:
             return "A file cannot hold more than 4 GB.  Could not save.\n"
                    "Please remove some frames.\n";
+        case kErrorFileCorrupt:
+            return "The stored file is damaged.  Could not save:\n"
+                   "what could not be read of it would be lost.\n"
+                   "Please save to another location.\n";
         default:
             return platform::ErrorText(error) +
                    "Could not save.\n"
@@ -93,6 +98,7 @@ void CLxRiffFile::Close() {
     m_memory.clear();
     m_parsed = m_end = 0;
     m_packedLevel = -1;
+    m_lacksChunks = false;
     m_mapping.Unmap();
     if (m_mode != LxOpenRead && !m_workingPath.empty()) std::ignore = platform::Delete(m_workingPath);
     m_workingPath.clear();
@@ -126,6 +132,7 @@ bool CLxRiffFile::OpenToEdit() {
         const bool isWhole = RoundUpToEven(walk.Chunk().size()) <= walk.Memory().size();
         m_objects.push_back({std::move(chunk), isWhole});
     }
+    m_lacksChunks = RiffHdr() && RiffHdr()->objectCount > GetObjectCount();
 
     // Chunks that every file has.
     if (InfoChunk() ? !MakeRoom(0) : AddObject(FourCC("INFO"), 0) < 0) return false;
@@ -205,8 +212,9 @@ bool CLxRiffFile::Update() {
     RiffHdr()->savedByMajor = kMajorVersion;
     RiffHdr()->savedByMinor = kMinorVersion;
 
-    const platform::Error error = ReplaceOriginal();
-    return error ? Fail(SaveErrorText(error), error) : Succeed();
+    if (const platform::Error error = ReplaceOriginal()) return Fail(SaveErrorText(error), error);
+    m_lacksChunks = false;
+    return Succeed();
 }
 
 bool CLxRiffFile::UpdateAs(std::string_view path) {
@@ -236,6 +244,7 @@ void CLxRiffFile::TakeOverSaved() {
 
 // A file that is there is held first, so that nobody else gets hold of it while it is replaced.
 platform::Error CLxRiffFile::ReplaceOriginal() {
+    if (m_original.IsOpen() && m_lacksChunks) return kErrorFileCorrupt;
     const auto write = [this](platform::File& file) { return WriteCompact(file); };
     platform::Error error = m_original.IsOpen() ? 0 : HoldOriginal();
     if (!error) return platform::WriteWhole(m_original, write, m_moment);

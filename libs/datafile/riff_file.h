@@ -49,6 +49,8 @@ public:
     void LetOthersSave() { m_mapping.LetReplace(); }
     bool IsOpen() const { return m_mapping.Base() != nullptr; }
     bool IsWriteable() const { return IsOpen() && m_mode != LxOpenRead; }
+    // A damaged file that is edited, of which some chunks could not be read. It can only be saved elsewhere.
+    bool LacksChunks() const { return m_lacksChunks; }
 
     // Saves. Editing goes on afterwards; it does after a failure, too, and the stored file is as it was then.
     [[nodiscard]] virtual bool Update();
@@ -177,6 +179,7 @@ private:
     platform::MappedFile m_mapping;
     size_t m_end = 0;     // of the chunks in the mapping
     size_t m_parsed = 0;  // when reading: where the first chunk without an object begins
+    bool m_lacksChunks = false;
     std::vector<Object> m_objects;
     std::vector<std::span<std::byte>> m_free;            // where chunks were
     std::vector<std::unique_ptr<std::byte[]>> m_memory;  // for what the disk had no room for

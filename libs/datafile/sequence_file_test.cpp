@@ -451,6 +451,27 @@ TEST_F(SequenceFile, AFileThatIsLostWhileItIsEditedCostsNobodyAFrame) {
     EXPECT_EQ(Stored(), before);
 }
 
+TEST_F(SequenceFile, ADamagedOneIsNotReplacedByWhatIsLeftOfIt) {
+    Save(5);
+    const std::string whole = Stored();
+    size_t frame = whole.find("LIST", whole.find("sos "));
+    for (int i = 1; i < 3; ++i) frame = whole.find("LIST", frame + 1);
+    for (const size_t byte : {frame, frame + 6, frame + 8}) {  // the kind of the third frame, its size, its list's kind
+        std::string damaged = whole;
+        damaged[byte] = '!';
+        ASSERT_EQ(platform::WriteWhole(kPath, damaged), 0u);
+        CLxSequenceFile file;
+        ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
+        EXPECT_TRUE(file.LacksChunks());
+        EXPECT_FALSE(file.Update());
+        EXPECT_THAT(file.GetPtrToErrorString(), HasSubstr("save to another location"));
+        EXPECT_EQ(Stored(), damaged);
+        ASSERT_TRUE(file.UpdateAs("C:\\Rest.SQX")) << file.GetPtrToErrorString();
+        EXPECT_FALSE(file.LacksChunks());
+        EXPECT_TRUE(file.Update());
+    }
+}
+
 TEST_F(SequenceFile, WhatIsNoSequenceIsRefused) {
     const std::string end = Chunk("end ", Zeros(32)), large = Number(2049, 2) + Number(16, 2);
     const std::string start = Chunk("sos ", Zeros(16) + Number(7, 2) + Number(16, 2) + Zeros(28));

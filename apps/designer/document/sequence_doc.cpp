@@ -101,6 +101,8 @@ bool CLxeditDoc::Open(const std::string& path) {
     m_isPalette = sign.IsPaletteType();
     if (start->rows != sign.GetRows() || start->columns != sign.GetCols() || start->color != sign.GetColorTech())
         Warn("The file's color technology or sign size does not match the specified sign directory type.");
+    if (file->LacksChunks())
+        Warn(path + "\nis damaged: some of its frames are missing here.\nIt can only be saved under another name.");
     Take(std::move(file));
     return true;
 }
