@@ -81,6 +81,7 @@ Error LoadSchedule(std::string_view path, std::vector<ScheduleRow>& rows) {
     Database database;
     Error error = database.Open(path, DbOpen::Read);
     if (!error) error = CheckTable(database);
+    if (!error) error = database.Check();  // of a file that is still being copied some events can be read, too
     if (error) return error;
 
     platform::RecordSet events(database);

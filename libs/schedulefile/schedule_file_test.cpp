@@ -95,6 +95,19 @@ TEST(ScheduleFile, AFailedSaveChangesNothing) {
     EXPECT_THAT(Events(rows), ElementsAre("1 A.SQX"));
 }
 
+// Or a sign would run a part of it while it is copied, and the editor would save that.
+TEST(ScheduleFile, IsReadWhenItIsWhole) {
+    platform::TestRoot root;
+    ASSERT_EQ(SaveSchedule(kPath, std::vector(60, Row("Intro.SQX"))), 0u);
+    std::string whole;
+    ASSERT_EQ(platform::ReadWhole(kPath, whole), 0u);
+    std::vector<ScheduleRow> rows;
+    for (size_t size = 0; size < whole.size(); size += 256) {
+        ASSERT_EQ(platform::WriteWhole(kPath, whole.substr(0, size)), 0u);
+        EXPECT_NE(LoadSchedule(kPath, rows), 0u) << size;
+    }
+}
+
 TEST(ScheduleFile, OtherFilesAreNeitherReadNorWritten) {
     platform::TestRoot root;
     std::vector<ScheduleRow> rows;
