@@ -312,6 +312,21 @@ TEST(CopyBulbs, OtherFormatsTakeTheNearestColourOfEveryColumn) {
     }
 }
 
+TEST(CopyBulbs, LampsOfTwoColoursStayTheSame) {
+    for (const tag_LX_SIGN_COLOR format : kAllFormats) {
+        if (KindOf(format) == BulbKind::Mono) continue;
+        for (const SLxBulbValue lamps : {SLxBulbValue{.red = 1}, {.green = 1}, {.green = 1, .red = 1}}) {
+            BulbPicture tri(2, 8, LX_TRI3);
+            for (uint32_t at = 0; at < 16; ++at) tri.layout.SetBulbPixel(at / 8, at % 8, tri.bulbs.data(), lamps);
+            const BulbPicture converted = ConvertBulbs(tri, format);
+            const SLxBulbValue shown = ColorAt(converted, 0, 0);
+            EXPECT_EQ((std::array{shown.red > 0, shown.green > 0, shown.blue > 0, shown.white > 0}),
+                      (std::array{lamps.red > 0, lamps.green > 0, false, false}))
+                << format;
+        }
+    }
+}
+
 TEST(Outline, SquaresStayTogether) {
     BulbPicture from(8, 16, LX_QUAD16), to(8, 16, LX_QUAD16);
     from.layout.SetBulbPixel(2, 2, from.bulbs.data(), {.red = 1});

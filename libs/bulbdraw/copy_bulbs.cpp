@@ -144,6 +144,11 @@ BulbPicture ConvertBulbs(const ConstBulbView& picture, tag_LX_SIGN_COLOR color, 
     if (shown.IsEmpty()) return converted;
     if (const BulbKind kind = KindOf(layout.color); kind == BulbKind::Mono || kind == BulbKind::Quad)
         std::ranges::copy(TrueColors().All(), shown.Info().colors);
+    if (layout.color == LX_TRI3) {
+        // Windows show its green lamps as yellowish as they look. In other formats that would light red ones, too.
+        constexpr platform::Color kLamps[] = {{}, {0, 210, 0}, {0, 0, 255}, {0, 210, 255}};
+        for (size_t lit = 0; lit < std::size(kLamps); ++lit) shown.Info().colors[kTri3Entries[lit]] = kLamps[lit];
+    }
     ConvDIB2BulbEnh(shown.Info(), shown.Data(), shown.Size(), converted.bulbs.data(), converted.bulbs.size(),
                     layout.rows, layout.columns, color);
     return converted;
