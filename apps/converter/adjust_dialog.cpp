@@ -6,6 +6,7 @@
 
 #include "apps/converter/engine/source_files.h"
 #include "apps/converter/question_dialogs.h"
+#include "libs/commondlg/files/file_place.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/datafile/registry_key.h"
 #include "libs/import/import_sets.h"
@@ -76,7 +77,9 @@ void CAdjustDialog::ShowName(std::string_view name) {
 void CAdjustDialog::StillImages() {
     ConvertSettings edited = m_settings;
     edited.stillName = StillSequenceName(edited.stillName);
-    if (CStillImagesDialog(this, edited).exec() == Accepted) m_settings = edited;
+    if (CStillImagesDialog(this, edited).exec() != Accepted) return;
+    edited.stillName = WithoutEndBlanks(edited.stillName);
+    m_settings = edited;
 }
 
 void CAdjustDialog::Begin() {

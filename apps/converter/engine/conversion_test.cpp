@@ -23,6 +23,7 @@
 namespace converter {
 
 using namespace platform;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -257,7 +258,7 @@ TEST_F(Conversion, FilmsGiveTheirSound) {
     Add("Loud.avi", clip.File());
     m_order.settings.savesAudio = m_order.settings.addsTxd = true;
     EXPECT_TRUE(Convert());
-    EXPECT_THAT(m_questions, ElementsAre(HasSubstr("No audio data was found")));
+    EXPECT_THAT(m_questions, ElementsAre(AllOf(HasSubstr("Silent.avi"), HasSubstr("No audio data was found"))));
     EXPECT_THAT(Made(), ElementsAre("Loud.SQX", "Silent.SQX", "loud.wav"));
     CLxSequenceFile loud;
     ASSERT_TRUE(loud.Open(std::string(kOut) + "Loud.SQX", LxOpenRead));

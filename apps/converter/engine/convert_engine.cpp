@@ -342,9 +342,9 @@ void CConvertEngine::SaveAudio(File& file) {
     });
     if (result == SoundResult::Cancelled) return;
     if (result != SoundResult::Saved)
-        Ask({SoundProblem(result, settings.addsTxd), "", PromptIcon::Error});
+        Ask({file.source + "\n" + SoundProblem(result, settings.addsTxd), "", PromptIcon::Error});
     else if (settings.addsTxd && !AddWavTxdFrame(file.sequence, path))
-        Ask({"An error has occured. The TXD frame cannot be added.", "", PromptIcon::Error});
+        Ask({file.source + "\nAn error has occured. The TXD frame cannot be added.", "", PromptIcon::Error});
 }
 
 void CConvertEngine::Save(File& file) {
