@@ -78,7 +78,7 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
                                how == DbOpen::Exclusive ? Share::None : Share::ReadWrite,
                                how == DbOpen::Create ? Disposition::OpenAlways : Disposition::OpenExisting);
     if (!error && IsOldDatabase(m_share)) {
-        if (how == DbOpen::Read) return OpenOld(path);
+        if (how == DbOpen::Read) return OpenOld();
         m_share.Close();
         error = ReplaceOldDatabase(path);
         return error ? Note(error) : Open(path, how);
@@ -101,9 +101,9 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
 }
 
 // Its rows are read into memory, and the file is let go.
-Error Database::Connection::OpenOld(std::string_view path) {
+Error Database::Connection::OpenOld() {
     Error error = sql.Open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
-    if (!error) error = ReadOldDatabase(path, sql);
+    if (!error) error = ReadOldDatabase(m_share, sql);
     if (!error) error = Run("PRAGMA query_only = 1");
     m_share.Close();
     if (Note(error)) Close();

@@ -29,8 +29,12 @@ constexpr int kMostMilliseconds = 30'000;  // for one answer of the tools
 constexpr size_t kMostBytes = 256u << 20;
 constexpr rlim_t kMostMemory = 1u << 30;
 
+// The name by which the tools find the file that they are given: the one that is open here, whatever lies at its path.
+constexpr int kGivenFile = 3;
+constexpr char kGivenName[] = "/dev/fd/3";
+
 // What the tool answers. Nothing when it fails, takes too long or has too much to say.
-std::optional<std::string> OutputOf(std::vector<std::string> command) {
+std::optional<std::string> OutputOf(const File& file, std::vector<std::string> command) {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC)) return {};
     const OwnedFd out(ends[0]);
@@ -38,7 +42,9 @@ std::optional<std::string> OutputOf(std::vector<std::string> command) {
 
     pid_t tool;
     std::vector<std::string> environment = {"LC_ALL=C.UTF-8", "MDB_JET3_CHARSET=CP1252"};
-    if (Spawn(std::move(command), {{*in, STDOUT_FILENO}}, tool, std::move(environment))) return {};
+    if (Spawn(std::move(command), {{*in, STDOUT_FILENO}, {file.Descriptor(), kGivenFile}}, tool,
+              std::move(environment)))
+        return {};
     const rlimit memory{kMostMemory, kMostMemory};
     prlimit(tool, RLIMIT_AS, &memory, nullptr);
     in.Close();
@@ -147,11 +153,9 @@ bool IsOldDatabase(const File& file) {
            std::string_view(start.data(), start.size()) == kMark;
 }
 
-Error ReadOldDatabase(std::string_view path, SqlFile& database) {
-    const auto native = NativePath(path);
-    if (!native) return kErrorPathNotFound;
-    const auto tables = OutputOf({"mdb-schema", "--no-indexes", "--no-relations", "--no-default-values",
-                                  "--no-comments", native->string(), "mysql"});
+Error ReadOldDatabase(const File& file, SqlFile& database) {
+    const auto tables = OutputOf(file, {"mdb-schema", "--no-indexes", "--no-relations", "--no-default-values",
+                                        "--no-comments", kGivenName, "mysql"});
     if (!tables) return kErrorInvalidData;
     Error error = database.Run("BEGIN").Finish();
     for (const Table& table : ReadTables(*tables)) {
@@ -163,7 +167,7 @@ Error ReadOldDatabase(std::string_view path, SqlFile& database) {
         if (!error) error = database.Run(make).Finish();
         if (error) return error;
         const auto rows =
-            OutputOf({"mdb-json", "-D", "%Y-%m-%d", "-T", "%Y-%m-%d %H:%M:%S", "--", native->string(), table.utf8Name});
+            OutputOf(file, {"mdb-json", "-D", "%Y-%m-%d", "-T", "%Y-%m-%d %H:%M:%S", "--", kGivenName, table.utf8Name});
         error = rows ? AddRows(database, table, *rows) : kErrorInvalidData;
     }
     return error ? error : database.Run("COMMIT").Finish();
@@ -181,7 +185,7 @@ Error ReplaceOldDatabase(std::string_view path) {
     {
         SqlFile database;
         error = database.Open(*NativePath(fresh), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
-        if (!error) error = ReadOldDatabase(path, database);
+        if (!error) error = ReadOldDatabase(old, database);
     }
     if (!error) error = WriteWhole(kept, bytes);
     if (!error) error = Replace(fresh, old);

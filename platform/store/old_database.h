@@ -13,7 +13,7 @@ bool IsOldDatabase(const File& file);
 
 // Makes the tables and their rows in an empty database. Pictures and other bytes that are no text are left out. 13 when
 // the file is damaged, or there is nothing to read it with.
-Error ReadOldDatabase(std::string_view path, SqlFile& database);
+Error ReadOldDatabase(const File& file, SqlFile& database);
 
 // Puts a database of the present kind into its place. The old file stays beside it, as "Week.SDX.old".
 Error ReplaceOldDatabase(std::string_view path);
