@@ -186,9 +186,14 @@ TEST_F(Group, SetsClocksToValidTimesOnly) {
     group->SetSystemTime({2001, 5, 2, 22, 16, 50, 25, 500});
     platform::Sleep(1000);
     EXPECT_EQ(set, (990550225 + platform::kSecondsTo1970) * platform::kTicksPerSecond + 5'000'000);
-    group->SetSystemTime({2001, 2, 2, 30, 16, 50, 25, 500});
-    platform::Sleep(1000);
-    EXPECT_EQ(LogLines("3\t1\tSET SYSTEM TIME\t0\t3\tERROR SETTING SYSTEM TIME").size(), 1u);
+    set = 0;
+    for (const std::array<uint16_t, 8>& none :
+         {std::array<uint16_t, 8>{2001, 2, 2, 30, 16, 50, 25, 500}, {60'000, 2, 2, 3, 16, 50, 25, 500}}) {
+        group->SetSystemTime(none);
+        platform::Sleep(1000);
+    }
+    EXPECT_EQ(LogLines("3\t1\tSET SYSTEM TIME\t0\t3\tERROR SETTING SYSTEM TIME").size(), 2u);
+    EXPECT_EQ(set, 0);
 }
 
 // ---- Files

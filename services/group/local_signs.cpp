@@ -19,6 +19,7 @@ constexpr int64_t kTimeForSignService = 10 * platform::kTicksPerSecond;
 
 // Nothing where the parts make no time.
 std::optional<int64_t> FileTimeOf(const std::array<uint16_t, 8>& parts) {
+    constexpr uint16_t kLastYear = 30'827;  // of file times
     std::tm universal{};
     universal.tm_year = parts[0] - 1900;
     universal.tm_mon = parts[1] - 1;
@@ -29,7 +30,8 @@ std::optional<int64_t> FileTimeOf(const std::array<uint16_t, 8>& parts) {
     const std::tm asked = universal;
     const timespec seconds = {timegm(&universal), parts[7] * 1'000'000L};
     const bool isTime = universal.tm_mon == asked.tm_mon && universal.tm_mday == asked.tm_mday &&
-                        universal.tm_hour == asked.tm_hour && universal.tm_min == asked.tm_min && parts[7] < 1000;
+                        universal.tm_hour == asked.tm_hour && universal.tm_min == asked.tm_min && parts[7] < 1000 &&
+                        parts[0] <= kLastYear;
     return isTime ? std::optional(platform::FileTimeOf(seconds)) : std::nullopt;
 }
 
