@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <mutex>
 #include <thread>
 
 #include <arpa/inet.h>
@@ -85,9 +86,17 @@ TEST_F(RemoteCalls, TellWhenNobodyIsLeftOnTheOtherMachine) {
         OtherProcess::Rest();
         return 0;
     };
-    std::function<bool()> hasEnded;
+    std::mutex lock;
+    std::function<bool()> watch;
+    const auto hasEnded = [&] {
+        const std::lock_guard guard(lock);
+        return watch();
+    };
     CallServer server(kTestService);
-    server.Answer(Ping, [&hasEnded] { hasEnded = WatchCaller(); });
+    server.Answer(Ping, [&] {
+        const std::lock_guard guard(lock);
+        watch = WatchCaller();
+    });
     ASSERT_EQ(server.Start(), 0u);
     OtherProcess first(call), second(call);
     first.Kill();

@@ -163,9 +163,12 @@ void CDlgImportTemplate::LoadTemplate(const std::string& name) {
     if (stored->empty()) return Warn("Unable to open file", "Error");
     m_name = name;
     m_stored = *stored;
-    m_grid->SetEntries(ReadTemplate(m_stored));
+    bool isWhole = false;
+    m_grid->SetEntries(ReadTemplate(m_stored, &isWhole));
     m_grid->SetModified(false);
     ShowName();
+    if (!isWhole)
+        Warn(name + " is damaged, or of a later version.\nNot all of it is here, and saving would lose the rest.");
 }
 
 bool CDlgImportTemplate::SaveTemplate() {

@@ -53,18 +53,22 @@ std::string WriteTemplate(const std::vector<CLxTemplateEntry>& entries) {
     return file.Data();
 }
 
-std::vector<CLxTemplateEntry> ReadTemplate(std::string_view bytes) {
+std::vector<CLxTemplateEntry> ReadTemplate(std::string_view bytes, bool* isWhole) {
+    if (isWhole) *isWhole = false;
     ArchiveReader file(bytes);
     const auto version = file.Number<uint32_t>();
     if (version > 1 || (version == 1 && file.Number<uint32_t>() != 0)) return {};
     std::vector<CLxTemplateEntry> entries;
-    for (auto left = file.Number<uint32_t>(); left > 0 && file.Left() > 0 && file.Ok(); --left) {
+    auto left = file.Number<uint32_t>();
+    bool isKnown = true;
+    for (; left > 0 && file.Left() > 0 && file.Ok(); --left) {
         CLxTemplateEntry& entry = entries.emplace_back();
         if (file.Number<uint32_t>() == 0)
             ReadEntry(file, entry);
         else
-            entry.isEnabled = false;  // of a kind that nobody knows
+            isKnown = entry.isEnabled = false;  // of a kind that nobody knows
     }
+    if (isWhole) *isWhole = isKnown && file.Ok() && left == 0;
     return entries;
 }
 

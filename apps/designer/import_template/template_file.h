@@ -26,7 +26,8 @@ struct CLxTemplateEntry {
 };
 
 std::string WriteTemplate(const std::vector<CLxTemplateEntry>& entries);
-std::vector<CLxTemplateEntry> ReadTemplate(std::string_view file);  // as far as it makes sense
+// As far as it makes sense; `isWhole` tells whether that is all.
+std::vector<CLxTemplateEntry> ReadTemplate(std::string_view file, bool* isWhole = nullptr);
 
 std::string TemplatePath(std::string_view name);  // "Template1.TIX"
 std::vector<std::string> TemplateNames();         // sorted

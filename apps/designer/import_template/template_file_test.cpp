@@ -35,10 +35,15 @@ TEST(TemplateFile, KeepsItsForm) {
 TEST(TemplateFile, DamagedOnesGiveWhatTheyHave) {
     const std::string whole = WriteTemplate({kBall, kLongName});
     for (size_t size = 0; size < whole.size(); ++size) {
-        const std::vector<CLxTemplateEntry> read = ReadTemplate(whole.substr(0, size));
+        bool isWhole = true;
+        const std::vector<CLxTemplateEntry> read = ReadTemplate(whole.substr(0, size), &isWhole);
+        EXPECT_FALSE(isWhole) << size;
         ASSERT_LE(read.size(), 2u) << size;
         EXPECT_TRUE(read.size() < 2 || read[0] == kBall) << size;
     }
+    bool isWhole = false;
+    EXPECT_THAT(ReadTemplate(whole, &isWhole), SizeIs(2));
+    EXPECT_TRUE(isWhole);
     EXPECT_THAT(ReadTemplate(Words({2, 0, 1})), IsEmpty());
     EXPECT_THAT(ReadTemplate(Words({1, 1, 1})), IsEmpty());
     EXPECT_THAT(ReadTemplate(Words({1, 0, 0xFFFFFFFF, 7, 7, 7})), SizeIs(3)) << "of a kind that nobody knows";
