@@ -91,6 +91,27 @@ TEST_F(SequenceDocument, RefusesWhatItCannotShow) {
                             HasSubstr("Error opening sequence:\n"), "Cannot open a preview only file."));
 }
 
+TEST_F(SequenceDocument, WhatIsLeftOfADamagedOneGoesElsewhere) {
+    Answers answers;
+    const std::string path = PathFor("16x80.Mono1.I"), other = PathFor("16x80.Mono1.I", "Other");
+    ASSERT_TRUE(Make(5).Save(path));
+    std::string damaged;
+    EXPECT_EQ(ReadWhole(path, damaged), 0u);
+    damaged[damaged.rfind("grp ")] = '!';
+    ASSERT_TRUE(m_document.Save(other));  // and lets go of the first one
+    EXPECT_EQ(WriteWhole(path, damaged), 0u);
+    CLxeditDoc opened{m_settings};
+    ASSERT_TRUE(opened.Open(path));
+    opened.SetPath(path);
+    EXPECT_EQ(opened.FrameCount(), 4);
+    EXPECT_FALSE(opened.Save(path));
+    EXPECT_TRUE(opened.Save(PathFor("16x80.Mono1.I", "Rest")));
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("frames are missing"), HasSubstr("another location")));
+    std::string stored;
+    EXPECT_EQ(ReadWhole(path, stored), 0u);
+    EXPECT_EQ(stored, damaged);
+}
+
 TEST_F(SequenceDocument, CopiesFramesInTheOrderAskedFor) {
     const struct {
         Duplication wanted;
