@@ -251,6 +251,16 @@ TEST_F(Conversion, ANoToAllHoldsForPicturesThatBecomeOneSequence) {
     EXPECT_EQ(film.FrameCount(), 3);
 }
 
+TEST_F(Conversion, AFilmIsNotReplacedByPicturesUnasked) {
+    m_order.settings.joinsStills = true;
+    m_order.settings.stillName = "All";
+    Add("1.bmp", WriteBmp(Gradient(30, 30)));
+    Add("All.avi", Film(4));
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "All.SQX", "old"), 0u);
+    EXPECT_TRUE(Convert());
+    EXPECT_EQ(m_questions.size(), 3u) << "for the pictures, the film, and the pictures again";
+}
+
 TEST_F(Conversion, FilmsGiveTheirSound) {
     Clip clip{.pictures = std::vector<std::string>(3, Clip::Raw(Gradient(32, 16)))};
     Add("Silent.avi", clip.File());

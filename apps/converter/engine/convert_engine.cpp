@@ -352,6 +352,8 @@ void CConvertEngine::Save(File& file) {
     file.sequence.SetMoment([&](const std::function<Error()>& replace) -> Error {
         if (!TakeTurn(file) || !MayReplace(file)) return kErrorOperationAborted;
         const Error error = replace();
+        // The person was asked about another file.
+        if (!error && m_stills && EqualNoCase(m_stills->destination, file.destination)) m_stills->mayReplace = false;
         if (error || !file.problem.empty()) return error;
         ++m_converted;
         if (!file.hasSecond) PassTurn(file);  // the rest is up to the disk
