@@ -277,6 +277,19 @@ TEST_F(Conversion, FilmsGiveTheirSound) {
     EXPECT_EQ(std::string(reinterpret_cast<const char*>(record.data), record.byteCount),
               std::string(kOut) + "loud.wav");
     EXPECT_EQ(record.protocol, 1);
+    loud.Close();
+
+    // A sound that was there stays, if the person wants it.
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "loud.wav", "old"), 0u);
+    m_order.files = {"Loud.avi"};
+    m_overwrite = [](const std::string& question) -> CConvertEngine::OverwriteAnswer {
+        return {.isYes = question.find("loud.wav") == question.npos, .forAll = false};
+    };
+    EXPECT_TRUE(Convert());
+    EXPECT_EQ(m_questions.size(), 2u);
+    EXPECT_EQ(Contents("loud.wav"), "old");
+    ASSERT_TRUE(loud.Open(std::string(kOut) + "Loud.SQX", LxOpenRead));
+    EXPECT_EQ(loud.FrameCount(), 2);
 }
 
 // A frame of the older generation in "old.seq".

@@ -191,10 +191,14 @@ void CConvertEngine::PassTurn(File& file) {
 }
 
 bool CConvertEngine::MayReplace(File& file) {
-    if (file.mayReplace || m_overwritesAll || !Exists(file.destination)) return true;
-    const std::string name(FileName(file.destination));
+    return MayReplace(file.destination, file.mayReplace);
+}
+
+bool CConvertEngine::MayReplace(const std::string& path, bool& isAllowed) {
+    if (isAllowed || m_overwritesAll || !Exists(path)) return true;
+    const std::string name(FileName(path));
     const OverwriteAnswer answer = m_askOverwrite("The file \"" + name + "\" already exists. Overwrite?");
-    file.mayReplace = answer.isYes;
+    isAllowed = answer.isYes;
     m_overwritesAll = answer.isYes && answer.forAll;
     if (!answer.isYes && answer.forAll) m_isStopped = true;
     return answer.isYes;
@@ -336,6 +340,8 @@ void CConvertEngine::SaveAudio(File& file) {
     const std::string_view name = FileName(file.source);
     const std::string path = Join(settings.wavFolder.empty() ? FolderOf(file.destination) : settings.wavFolder,
                                   Lower(name.substr(0, name.size() - ExtensionOf(name).size())) + ".wav");
+    bool isAllowed = false;
+    if (!MayReplace(path, isAllowed)) return;
     const SoundResult result = SaveFilmSound(file.source, path, [&](int percent) {
         SetStatus(file, Format("Saving audio: %02d%% complete.", percent));
         return !HasEnded();

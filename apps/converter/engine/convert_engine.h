@@ -72,6 +72,7 @@ private:
     bool TakeTurn(File& file);
     void PassTurn(File& file);
     bool MayReplace(File& file);
+    bool MayReplace(const std::string& path, bool& isAllowed);
     bool AskContinue(const File& file);
 
     // What goes wrong becomes the problem of the file.
