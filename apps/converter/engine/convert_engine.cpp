@@ -390,7 +390,8 @@ bool CConvertEngine::OpenStillSequence() {
     m_stills->destination = Join(m_order.destination, StillSequenceName(m_order.settings.stillName));
     if (!MayReplace(*m_stills)) return false;
     if (CreateDestination(*m_stills, m_stillSequence)) return true;
-    Ask({"Could not open Orvid sequence " + m_stills->destination + "!", "Error", PromptIcon::Warning});
+    Ask({"Could not open Orvid sequence " + m_stills->destination + "!\n" + m_stillSequence.GetPtrToErrorString(),
+         "Error", PromptIcon::Warning});
     m_isStopped = true;
     return false;
 }
