@@ -88,7 +88,8 @@ std::optional<SourceText> AskForText(QWidget* parent) {
 
     // Editors of today write UTF-8, or mark what else they write. Earlier ones wrote the code page.
     const QByteArray file = QByteArray::fromStdString(**bytes);
-    QStringDecoder decoder(QStringDecoder::encodingForData(file).value_or(QStringDecoder::Utf8));
+    QStringDecoder decoder(QStringDecoder::encodingForData(file).value_or(QStringDecoder::Utf8),
+                           QStringDecoder::Flag::Stateless);  // that is all, a letter at its end included
     const QString text = decoder(file);
     return SourceText{*path, decoder.hasError() ? ToQt(**bytes) : text};
 }

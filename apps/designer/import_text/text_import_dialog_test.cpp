@@ -126,6 +126,18 @@ TEST_F(TextImports, TellWhichLettersSignsLack) {
     EXPECT_THAT(std::string(frame.GetPtrToTextString()), HasSubstr("Caf\xE9"));
 }
 
+TEST_F(TextImports, ReadWhatEditorsWrite) {
+    Answers answers;
+    SetFileHook([](const FileQuestion&) { return "C:\\Text.txt"; });
+    for (const char* file : {"Caf\xE9", "Caf\xC3\xA9",
+                             "\xEF\xBB\xBF"
+                             "Caf\xC3\xA9"}) {
+        EXPECT_EQ(WriteWhole("C:\\Text.txt", file), 0u);
+        EXPECT_EQ(AskForText(nullptr).value().text, QStringLiteral("Caf\u00E9"));
+    }
+    SetFileHook(nullptr);
+}
+
 TEST_F(TextImports, TellOnceThatTheSequenceIsFull) {
     CLxeditDoc& document = Open("16x80.Mono1.I").Sequence();
     document.DuplicateFrames({.times = CLxSequenceFile::kMaxFrames - 3});
