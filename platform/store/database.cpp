@@ -13,6 +13,8 @@
 namespace platform {
 namespace {
 
+constexpr uint64_t kSmallestPage = 512;  // that a database may have
+
 // As far as the next `last`, or all.
 std::string_view Through(std::string_view text, char last) {
     size_t end = text.find(last, 1);
@@ -94,6 +96,8 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     // Or a power failure right after a commit would undo it.
     if (!error) error = Run("PRAGMA synchronous = EXTRA");
     if (!error) error = TakeOver();
+    // SQLite takes the last page for whole, however much of it was cut off.
+    if (!error && m_share.Size() % kSmallestPage != 0) error = kErrorInvalidData;
     if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
     if (Note(error)) Close();
     Watch();

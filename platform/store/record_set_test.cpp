@@ -254,6 +254,18 @@ TEST_F(RecordSets, ADamagedSectorComesIntoNoCopy) {
     EXPECT_GT(refused, 0);
 }
 
+TEST_F(RecordSets, OneThatWasCutOffIsRefused) {
+    for (int i = 0; i < 100; ++i) Add({"A rate code that takes some room"});
+    m_database.Close();
+    std::string whole;
+    ASSERT_EQ(ReadWhole(kPath, whole), 0u);
+    for (size_t size = 100; size < whole.size(); size += 1000) {
+        ASSERT_EQ(WriteWhole(kPath, whole.substr(0, size)), 0u);
+        Database cut;
+        EXPECT_NE(cut.Open(kPath, DbOpen::Read), 0u) << size << " of " << whole.size();
+    }
+}
+
 TEST_F(RecordSets, ACopyWithoutRoomLeavesNothing) {
     Run("WITH n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 30000) "
         "INSERT INTO [Time Slot] ([Rate Code]) SELECT hex(randomblob(50)) FROM n");
