@@ -51,6 +51,15 @@ std::string_view ComponentBefore(std::string_view path, std::string_view ending)
 
 }  // namespace
 
+std::string NameInLibrary(std::string_view name) {
+    std::string allowed(name);
+    const auto isForbidden = [](char c) {
+        return static_cast<uint8_t>(c) < ' ' || kNotInLibraries.find(c) != kNotInLibraries.npos;
+    };
+    std::ranges::replace_if(allowed, isForbidden, '_');
+    return allowed;
+}
+
 void CLxFiles::ParsePath(std::string_view path) {
     Initialize();
     m_path = path;

@@ -16,6 +16,12 @@
 #include "common/sign_types.h"
 #include "platform/files/file.h"
 
+// What no library has in its name, nor the files in it.
+inline constexpr std::string_view kNotInLibraries = "\\/:;*?\"<>|#%";
+
+// For a file that gets the name of another one, wherever that comes from: "Photo _1" for "Photo #1".
+std::string NameInLibrary(std::string_view name);
+
 // The parts of one such path. Conversions keep their result as that part.
 class CLxFiles {
 public:

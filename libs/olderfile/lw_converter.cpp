@@ -7,6 +7,7 @@
 #include <tuple>
 
 #include "libs/datafile/data_frame.h"
+#include "libs/datafile/file_names.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/transitions/effects.h"
 #include "platform/base/text.h"
@@ -160,8 +161,8 @@ void Convert(const CLwFrame& older, const SignSize& from, const SignSize& to, co
             auto& made = frame.Begin<CLxIncFrame>();
             made.SetFieldCount(1);
             made.EnableField(0, true);
-            made.SetFieldPath(0, Format("..\\%s.Lib\\%s.SQX", std::string(FieldText(record.library)).c_str(),
-                                        std::string(FieldText(record.sequence)).c_str()));
+            made.SetFieldPath(0, Format("..\\%s.Lib\\%s.SQX", NameInLibrary(FieldText(record.library)).c_str(),
+                                        NameInLibrary(FieldText(record.sequence)).c_str()));
             return;
         }
         case kLwTransmit:

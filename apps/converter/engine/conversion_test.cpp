@@ -428,6 +428,7 @@ TEST(SourceFiles, FoldersTellTheSign) {
     EXPECT_EQ(StillSequenceName(""), "STILL_IMAGES.SQX");
     EXPECT_EQ(StillSequenceName("My.jpg"), "My.SQX");
     EXPECT_EQ(SequenceName("a.b.avi"), "a.b.SQX");
+    EXPECT_EQ(SequenceName("Screen at 12:30 #1.png"), "Screen at 12_30 _1.SQX") << "or no dialog would open it";
 }
 
 }  // namespace

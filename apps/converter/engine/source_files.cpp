@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/datafile/file_names.h"
 #include "libs/import/picture_kinds.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -47,7 +48,7 @@ SourceFolder FindSourceFiles(std::string_view folder) {
 }
 
 std::string SequenceName(std::string_view fileName) {
-    return std::string(WithoutExtension(fileName)).append(".").append(kSequence);
+    return NameInLibrary(WithoutExtension(fileName)).append(".").append(kSequence);
 }
 
 std::string StillSequenceName(std::string_view typed) {

@@ -27,7 +27,7 @@ struct SourceFolder {
 };
 SourceFolder FindSourceFiles(std::string_view folder);
 
-std::string SequenceName(std::string_view fileName);  // "Intro.SQX" for "Intro.bmp"
+std::string SequenceName(std::string_view fileName);  // "Intro.SQX" for "Intro.bmp", "1_2.SQX" for "1:2.bmp"
 std::string StillSequenceName(std::string_view typed);
 
 // The sign whose folder, or a library in it, is given: "…\16x96.Mono1.I.Sign\Default.Lib". Nothing for other folders.

@@ -7,6 +7,8 @@
 #include <string>
 #include <string_view>
 
+#include "libs/datafile/file_names.h"
+
 struct FilePlace {
     std::string server = {};
     std::string signType = {};   // without ".Sign"
@@ -32,7 +34,6 @@ void KeepTreeWidth(int width);
 
 // Whether a person may name a file so. Says why not.
 inline constexpr std::string_view kNotInFileNames = "\\/:*?\"<>|";
-inline constexpr std::string_view kNotInLibraries = "\\/:;*?\"<>|#%";  // nor in the names of their files
 bool CheckFileName(std::string_view name, std::string_view forbidden = kNotInLibraries);
 
 // As people mean the names that they type.
