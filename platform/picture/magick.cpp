@@ -131,6 +131,7 @@ Bitmap FromImage(Image* image, int bits) {
     const bool isOnSide = LiesOnItsSide(orientation);
     Bitmap bitmap(isOnSide ? rows : columns, isOnSide ? columns : rows, bits);
     if (bitmap.IsEmpty() || (bits != 8 && bits != 24)) return {};
+    if (IsLABColorspace(image->colorspace)) return {};  // which the library takes for red, green and blue
     if (image->colorspace != RGBColorspace) TransformColorspace(image, RGBColorspace);
 
     const Pixels pixels = bitmap;

@@ -257,6 +257,28 @@ TEST(PictureFile, TellsWhyThereIsNone) {
     EXPECT_EQ(problem, PictureProblem::Damaged);
 }
 
+// For printers: a lightness and two differences of colours, which are not red, green and blue.
+TEST(PictureFile, ColoursThatNobodyConvertsAreRefused) {
+    for (const uint16_t colors : {2, 8}) {
+        ByteWriter file;
+        file.Bytes(std::string_view("II*\0\x08\0\0\0", 8));
+        const std::array<uint16_t, 4> fields[] = {
+            {256, 3, 1, 1},   {257, 3, 1, 1}, {258, 3, 3, 134}, {259, 3, 1, 1}, {262, 3, 1, colors},
+            {273, 4, 1, 140}, {277, 3, 1, 3}, {278, 3, 1, 1},   {279, 4, 1, 3}, {284, 3, 1, 1}};
+        file.Write(static_cast<uint16_t>(std::size(fields)));
+        for (const auto& [tag, type, count, value] : fields) {
+            file.Write(tag);
+            file.Write(type);
+            file.Write(uint32_t{count});
+            file.Write(uint32_t{value});
+        }
+        file.Write(uint32_t{0});
+        for (const uint16_t bits : {8, 8, 8}) file.Write(bits);
+        file.Bytes("abc");
+        EXPECT_EQ(ReadPicture(file.Data()).has_value(), colors == 2);
+    }
+}
+
 TEST(PictureFile, OldKindsAreReadToo) {
     std::string paint("\0\0\0\2", 4);  // 720 rows of 72 packed bytes
     paint.resize(512);
