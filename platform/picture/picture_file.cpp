@@ -70,6 +70,15 @@ Owned<ImageInfo> InfoFor(const char* kind) {
     return info;
 }
 
+// Some programs name a place for transparency in the header, though only pixels of 16 and 32 bits have one. The library
+// then takes whatever was in memory for it.
+bool IsOpaqueBmp(const char* kind, std::string_view file) {
+    constexpr size_t kBits = 28;
+    if (kind != "BMP"sv || file.size() < kBits + 2) return false;
+    const uint16_t bits = Load16(&file[kBits]);
+    return bits != 16 && bits != 32;
+}
+
 // The pixels that may be read at once, by all threads together. While it lives, an object has its share of them.
 class Room {
 public:
@@ -134,6 +143,7 @@ Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, do
     if (kind == "PCD"sv) info->subimage = 3;  // of several sizes the usual one, 768 x 512
     Complaint complaint;
     Owned<Image> image(read(info.get(), file.data(), file.size(), complaint));
+    if (image && IsOpaqueBmp(kind, file)) image->matte = MagickFalse;
     const bool isCutOff = image && complaint.Says("premature end");
     const bool isTooLarge = complaint.Kind() == ResourceLimitError || (kind == "PNG"sv && IsGiantPng(file));
     if (problem && isTooLarge) *problem = PictureProblem::TooLarge;

@@ -362,6 +362,21 @@ TEST(PictureFile, TransparentPartsAreDark) {
     EXPECT_EQ(read->ColorAt(2, 0), kBlack);
 }
 
+TEST(PictureFile, PixelsWithoutTransparencyAreOpaqueWhateverTheHeaderSays) {
+    const Bitmap picture = Gradient(60, 40);
+    std::string file = WriteBmp(picture), masks(68, '\0');  // of the longer header
+    Store32(&masks[12], 0xFF000000);
+    file.insert(54, masks);
+    Store32(&file[10], 14 + 108);
+    Store32(&file[14], 108);
+    std::vector<std::optional<Bitmap>> read;  // each in memory of its own, with whatever is there
+    for (int i = 0; i < 10; ++i) {
+        read.push_back(ReadPicture(file));
+        ASSERT_TRUE(read.back());
+        EXPECT_EQ(Difference(*read.back(), picture), 0) << i;
+    }
+}
+
 TEST(PictureFile, DamagedFilesAreHarmless) {
     std::vector<Sample> samples = Samples(Gradient(48, 32));
     for (PictureFormat own : {PictureFormat::Photoshop, PictureFormat::PostScript, PictureFormat::WordPerfect})
