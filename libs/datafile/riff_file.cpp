@@ -260,7 +260,7 @@ platform::Error CLxRiffFile::HoldOriginal() {
 }
 
 platform::Error CLxRiffFile::WriteCompact(platform::File& file) {
-    std::byte top[kTopSize];
+    std::byte top[kTopSize]{};  // the size comes last
     platform::Store32(&top[0], FourCC("RIFF"));
     platform::Store32(&top[8], m_formType);
     if (platform::Error error = file.Write(top, sizeof top)) return error;
