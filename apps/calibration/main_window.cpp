@@ -288,13 +288,14 @@ void CLxCalExDlg::DarkenForFace() {
     m_isEditMode ? m_held->Blank() : m_held->SelectFace(m_general.face);
 }
 
-// Each face goes on from the file that it uses. One without begins with what is open.
+// Each face goes on from the file that it uses, as its lamps do. One without begins with what is open.
 void CLxCalExDlg::SelectFace(int face) {
     if (face != m_general.face) {
         if (!MayLeaveFile()) return;
         const std::string used = FileInUse(face), next = used.empty() ? m_document.GetPath() : used;
         m_general.face = face;
         if (!next.empty()) Open(next);
+        if (used.empty()) SendSoon();
     }
     if (m_held) DarkenForFace();
     ShowFrame();
@@ -344,7 +345,7 @@ void CLxCalExDlg::SendNow() {
     m_held->Correct(m_document.GetBytes());
 }
 
-// The sign follows when nothing has changed for a while.
+// The sign follows when what is on show has not changed for a while.
 void CLxCalExDlg::SendSoon() {
     if (m_general.applyTimeOut) m_applyTimer.StartOnce(static_cast<int>(m_general.applyTimeOut));
 }
@@ -357,6 +358,15 @@ void CLxCalExDlg::SendChanges() {
 void CLxCalExDlg::KeepOnLamps() {
     m_applyTimer.Stop();
     if (m_held && !m_isEditMode) m_held->KeepCorrections(m_document.GetBytes());
+}
+
+// For signs of this computer.
+void CLxCalExDlg::CorrectByFile(const std::string& sign, int face) {
+    if (m_isEditMode) return;
+    if (IsSignOfThisComputer() && platform::EqualNoCase(sign, m_sign))
+        m_held->CorrectByFile(face);
+    else
+        HeldSign(".", sign, {}).CorrectByFile(face);
 }
 
 // --- The file
@@ -394,6 +404,7 @@ void CLxCalExDlg::NewFile() {
         m_document.New(Face(), static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
     LogText(LogType::File, isMade, "Loaded calibration file  " + m_document.GetPath());
     if (!isMade) platform::Ask({"There can be no new calibration file in\n" + m_general.basePath + "."});
+    SendSoon();
     LoadValues();
 }
 
@@ -402,6 +413,7 @@ void CLxCalExDlg::OpenFile() {
     if (dialog.exec() != QDialog::Accepted || !MayLeaveFile()) return;
     m_general.basePath = dialog.GetFolder();
     Open(platform::Join(dialog.GetFolder(), dialog.GetFile()));
+    SendSoon();
 }
 
 void CLxCalExDlg::Open(const std::string& path) {
@@ -428,10 +440,14 @@ bool CLxCalExDlg::SaveFile(bool isLastTime) {
     else if (!former.empty() && former != m_document.GetPath())
         platform::Ask({former + "\nwas changed or protected by somebody else.  Your corrections are in\n" +
                        m_document.GetPath() + "."});
-    // No file can be set from here for faces of other computers.
-    if (isSaved && (isNews || platform::EqualNoCase(FileInUse(m_general.face), m_document.GetPath()))) KeepOnLamps();
+    if (!isSaved) return ShowTexts(), false;
+    // No file can be set from here for faces of other computers. Here several faces may use one.
+    const auto usesFile = [this](int face) { return platform::EqualNoCase(FileInUse(face), m_document.GetPath()); };
+    if (isNews || usesFile(m_general.face)) KeepOnLamps();
+    for (int face = 1; face <= 8; ++face)
+        if (face != m_general.face && usesFile(face)) CorrectByFile(m_sign, face);
     ShowTexts();
-    return isSaved;
+    return true;
 }
 
 void CLxCalExDlg::ImportData() {

@@ -128,6 +128,7 @@ private:
     void SendSoon();
     void SendChanges();
     void KeepOnLamps();
+    void CorrectByFile(const std::string& sign, int face);
 
     // The file
     std::string FileInUse(int face) const;  // by this computer's sign; empty for none

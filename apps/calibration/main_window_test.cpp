@@ -2,11 +2,13 @@
 
 #include <QAbstractButton>
 #include <QComboBox>
+#include <QListWidget>
 #include <QTest>
 #include <QTreeWidget>
 #include <algorithm>
 #include <map>
 #include <random>
+#include <set>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -285,7 +287,7 @@ protected:
             if (answer == PromptAnswer::Yes) NoteSaved();
             return answer != PromptAnswer::Cancel;
         };
-        m_step = Pick(9);
+        m_step = Pick(10);
         switch (m_step) {
             case 0:
                 m_module = Pick(kModules);
@@ -297,7 +299,7 @@ protected:
                 if (m_open.empty()) break;
                 Press(m_step == 1 ? "qqq" : "a");
                 m_reds[static_cast<size_t>(m_module)] += m_step == 1 ? 3 : -1;
-                m_isChanged = m_isOnLamps = true;
+                m_isChanged = true;
                 break;
             case 3:
             case 4: {
@@ -305,6 +307,7 @@ protected:
                 EXPECT_TRUE(Do(CLxCalExDlg::kFaceA + face));
                 if (face == m_face || !leavesFile()) break;
                 m_face = face;
+                m_behind.erase(face);
                 if (!Used().empty()) m_open = Used();
                 NoteOpened();
                 break;
@@ -326,7 +329,6 @@ protected:
                 if (answer != PromptAnswer::Yes) break;
                 if (m_isChanged) NoteSaved();
                 Used() = m_open;
-                m_isOnLamps = true;
                 break;
             case 8:
                 m_window->close();
@@ -336,10 +338,27 @@ protected:
                 m_window->show();
                 m_window->activateWindow();
                 m_open.clear();
+                m_behind.clear();
                 m_face = m_module = 0;
                 NoteOpened();
                 SelectSign();
                 break;
+            case 9: {
+                const int face = Pick(kFaces);
+                if (m_files.empty()) break;
+                InNextDialog([&](QDialog& dialog) {
+                    auto* files = Control<QComboBox>(dialog, 1424);
+                    files->setCurrentIndex(Pick(files->count()));
+                    Control<QListWidget>(dialog, 1423)->item(face)->setSelected(true);
+                    const bool isRemoved = Pick(2);
+                    m_used.at(static_cast<size_t>(face)) = isRemoved ? "" : FromQt(files->currentText());
+                    Click(dialog, isRemoved ? 4 : 3);
+                    Click(dialog, kOk.number);
+                });
+                EXPECT_TRUE(Do(CLxCalExDlg::kActiveFiles));
+                if (face != m_face) m_behind.insert(face);
+                break;
+            }
         }
     }
 
@@ -358,7 +377,7 @@ protected:
         EXPECT_EQ(card.Faces(), 1 << m_face);
         for (int face = 0; face < kFaces; ++face) {
             const std::string& used = m_used[static_cast<size_t>(face)];
-            if (face == m_face && !m_isOnLamps) continue;
+            if (face == m_face ? m_open.empty() : m_behind.contains(face)) continue;
             const Reds expected = face == m_face ? m_reds : used.empty() ? Reds() : m_files[used];
             EXPECT_EQ(RedsOf(card.Calibration(face, 0xFF)), expected) << face;
         }
@@ -388,7 +407,7 @@ private:
 
     void NoteOpened() {
         m_reds = m_files.contains(m_open) ? m_files[m_open] : Reds();
-        m_isChanged = m_isOwn = m_isOnLamps = false;
+        m_isChanged = m_isOwn = false;
     }
     // What was there before stays.
     void NoteSaved() {
@@ -409,12 +428,12 @@ private:
     Reds m_reds{};
     bool m_isChanged = false;  // since it was saved
     bool m_isOwn = false;      // saved since it was opened
-    bool m_isOnLamps = false;
+    std::set<int> m_behind;    // faces that are off, and follow their new files when they are on again
     int m_face = 0, m_module = 0;
 };
 
 TEST_F(FacesOfASign, KeepTheirOwnCorrections) {
-    for (int step = 0; step < 60 && !HasFailure(); ++step) {
+    for (int step = 0; step < 120 && !HasFailure(); ++step) {
         TakeStep();
         SCOPED_TRACE(testing::Message() << "step " << step << ": " << m_step);
         Check();

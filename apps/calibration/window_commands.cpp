@@ -139,6 +139,7 @@ void CLxCalExDlg::SendData() {
 void CLxCalExDlg::ToggleEditMode() {
     m_isEditMode = !m_isEditMode;
     if (m_held && !m_isEditMode) m_held->SelectFace(m_general.face);
+    SendSoon();
     ShowFrame();
 }
 
@@ -206,8 +207,12 @@ void CLxCalExDlg::ShowPicture() {
     m_picture->show();
 }
 
+// What is edited goes back to the lamps of the selected face afterwards.
 void CLxCalExDlg::ChooseActiveFiles() {
-    CDlgActiveFiles(this, IsSignOfThisComputer() ? m_sign : "").exec();
+    CDlgActiveFiles files(this, IsSignOfThisComputer() ? m_sign : "");
+    files.exec();
+    for (const auto& [sign, face] : files.Changes().Faces()) CorrectByFile(sign, face);
+    if (!files.Changes().Faces().empty()) SendSoon();
 }
 
 void CLxCalExDlg::DeleteFiles() {

@@ -108,8 +108,8 @@ const Operation kOperations[] = {
     OPERATION("Could not blank sign", BlankSign, t.sign),
 
     OPERATION("Could not enable face", SetFaceEnable, t.sign, 15),
-    OPERATION("Could not send calibration file data", SendCalibrationFile, t.sign, 1),
     OPERATION("Could not send calibration data", SendCalibration, t.sign, std::string(16 * 80 * 3, 'x'), 0),
+    OPERATION("Could not send calibration file data", SendCalibrationFile, t.sign, 1),
     OPERATION("Could not send sign configuration info", SendSignConfig, t.sign, 3),
 
     OPERATION("Could not set real time data", SetRealTimeData, t.input, "Home", 2, 0),

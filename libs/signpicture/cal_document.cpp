@@ -129,17 +129,22 @@ bool CLxCalDocument::SetAreaValue(const BulbRect& area, PixelCorrection value) {
     return !part.IsEmpty() && Change(m_file->SetAreaCalData(part, value));
 }
 
-// In two halves, as one step holds no more than a correction does.
+// In three parts, as one step holds no more than a correction does.
 bool CLxCalDocument::OffsetArea(const BulbRect& area, const Offset& offset, bool& isClipped) {
     isClipped = false;
     const BulbRect part = OnSign(area);
     if (part.IsEmpty()) return false;
-    const auto half = [](int whole) { return static_cast<int8_t>(std::clamp(whole / 2, -128, 127)); };
-    const auto rest = [&](int whole) { return static_cast<int8_t>(std::clamp(whole - half(whole), -128, 127)); };
-    bool isFirstClipped = false;
-    m_file->OffsetAreaCalData(part, {half(offset.blue), half(offset.green), half(offset.red)}, &isFirstClipped);
-    m_file->OffsetAreaCalData(part, {rest(offset.blue), rest(offset.green), rest(offset.red)}, &isClipped);
-    isClipped |= isFirstClipped;
+    Offset rest = offset;
+    for (int parts = 3; parts > 0; --parts) {
+        const auto take = [parts](int& whole) {
+            const int step = whole / parts;
+            whole -= step;
+            return static_cast<int8_t>(step);
+        };
+        bool isStepClipped = false;
+        m_file->OffsetAreaCalData(part, {take(rest.blue), take(rest.green), take(rest.red)}, &isStepClipped);
+        isClipped |= isStepClipped;
+    }
     return Change(true);
 }
 

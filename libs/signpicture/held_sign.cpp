@@ -7,6 +7,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -29,11 +30,10 @@ constexpr int kToGetDark = 500;
 constexpr int kBeforeFaces = 200;
 constexpr int kToSwitchFaces = 120;
 constexpr int kLeastToApply = 3'000;
-constexpr int kToReadFile = 8'000;  // and apply what it says
 
 constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
 constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
-constexpr int kToStart = 30'000;          // for the card of a service that has come back
+constexpr int kToGetReady = 30'000;       // for a card that starts, or gets what the files of its faces say
 constexpr int kLongestFarewell = 60'000;  // for one that is away
 
 constexpr int32_t kFirstFaces = 0x0F, kAllFaces = 0xFF;
@@ -140,8 +140,8 @@ private:
     bool m_isTouched = false;
     int64_t m_nextLook = 0;
     int64_t m_giveUpAt = platform::kNever;
-    int64_t m_startedBy = 0;  // until then the sign may refuse corrections
-    int32_t m_changes = 0;    // that the sign counted
+    int64_t m_readyBy = 0;  // until then the sign may refuse corrections
+    int32_t m_changes = 0;  // that the sign counted
     int m_face = 0;
     bool m_areFacesOurs;                // to switch
     std::string m_picture;              // on show, or to be shown again
@@ -149,7 +149,7 @@ private:
     std::optional<Task> m_corrections;  // that the sign was sent
     int m_correctedFace = 0;            // and for which face
     std::map<int, std::string> m_own;   // corrections of faces that are to keep others than their files have
-    int64_t m_readsUntil = 0;           // the file of a face: what it is sent meanwhile may get lost
+    std::set<int> m_withNewFiles;       // faces whose lamps don't follow them yet
 };
 
 // --- What is to be done
@@ -250,7 +250,10 @@ void HeldSign::Line::Do(Task& task) {
             m_own[m_face] = std::move(task.bytes);
             break;
         case Task::FileOfFace:
-            CorrectByFile(task.value);
+            m_own.erase(task.value);
+            if (m_correctedFace == task.value) m_corrections.reset();
+            m_withNewFiles.insert(task.value);
+            GiveBack();
             break;
         case Task::Blank:
             m_picture.clear();
@@ -339,19 +342,17 @@ void HeldSign::Line::SelectFace(int face) {
     if (!m_isAway) switchTo(face);
 }
 
-// The face is switched on anew: if the service was restarted unnoticed, all faces would be corrected.
 void HeldSign::Line::Correct(const Task& task) {
-    if (m_face != 0) {
-        Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });
-        Sleep(kToSwitchFaces);
-    }
     const auto former = std::exchange(m_corrections, Task{Task::Corrections, task.value, 0, task.bytes});
     m_correctedFace = m_face;
     const auto isOver = [&] { return task.kind == Task::Corrections && IsFaceBeingLeft(); };
     std::string failure;
     do failure = Apply(task.bytes, task.value, 0, isOver);
     while (failure.empty() && !isOver() && IsCovered());
-    if (!failure.empty() && !m_isAway) m_corrections = former;
+    if (!failure.empty() && !m_isAway) {
+        if (!Hold()) return BringBack();  // the service was restarted unnoticed, and its card is not ready
+        m_corrections = former;
+    }
     Tell({News::Corrected, m_face, failure});
     const bool isNextWaiting = [&] {
         std::lock_guard guard(m_lock);
@@ -360,13 +361,19 @@ void HeldSign::Line::Correct(const Task& task) {
     if (failure.empty() && !isNextWaiting) ShowAgain();
 }
 
-// Without faces, those that are on get them.
+// Without faces, the selected one gets them. It is switched on anew each time: if the service was restarted unnoticed,
+// all faces would be corrected.
 std::string HeldSign::Line::Apply(const std::string& corrections, int time, int32_t faces,
                                   const std::function<bool()>& isOver) {
-    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, corrections, faces); }); };
-    while (Ticks() < m_readsUntil) Sleep(kToSwitchFaces);
+    const auto send = [&] {
+        if (faces == 0 && m_face != 0) {
+            Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });
+            Sleep(kToSwitchFaces);
+        }
+        return Ask([&] { return m_signs.SendCalibration(m_sign, corrections, faces); });
+    };
     std::string failure = send();
-    while (!failure.empty() && !m_isAway && Ticks() < m_startedBy && !IsLetGo()) {
+    while (!failure.empty() && !m_isAway && Ticks() < m_readyBy) {
         Sleep(kBetweenLooks);
         failure = send();
     }
@@ -379,8 +386,13 @@ std::string HeldSign::Line::Apply(const std::string& corrections, int time, int3
     return failure;
 }
 
-// What was tried out on the face that was left does not stay on its lamps.
+// What was tried out on the face that was left does not stay on its lamps. Faces that are off follow their files later.
 void HeldSign::Line::GiveBack() {
+    std::erase_if(m_withNewFiles, [this](int face) {
+        const bool isOn = m_face == 0 || m_face == face;
+        if (isOn) CorrectByFile(face);
+        return isOn;
+    });
     if (!m_corrections || m_correctedFace == m_face || m_correctedFace == 0) return;
     const auto own = m_own.find(m_correctedFace);
     if (own == m_own.end())
@@ -392,10 +404,10 @@ void HeldSign::Line::GiveBack() {
     if (CLxCmnSS::MachineOf(m_service) == ".") m_own.clear();  // its file has them, or newer ones the next time
 }
 
-// The sign reads the file itself. Its card takes nothing else meanwhile.
+// The sign reads the file itself. Its card takes no other corrections meanwhile.
 void HeldSign::Line::CorrectByFile(int face) {
     if (Succeeds([&] { return m_signs.SendCalibrationFile(m_sign, face); })) {
-        m_readsUntil = platform::After(kToReadFile);
+        m_readyBy = platform::After(kToGetReady);
         return Sleep(kToGetDark);
     }
     SignSetup setup;
@@ -474,7 +486,8 @@ bool HeldSign::Line::IsCovered() {
 }
 
 void HeldSign::Line::BringBack() {
-    m_startedBy = platform::After(kToStart);
+    m_changes = 0;
+    m_readyBy = platform::After(kToGetReady);
     std::lock_guard guard(m_lock);
     const auto isWaiting = [&](auto... kinds) {
         return std::ranges::any_of(m_tasks, [&](const Task& task) { return ((task.kind == kinds) || ...); });

@@ -77,7 +77,7 @@ public:
     // These are the face's own from now on, since its file has them. It is sent them unless it was before.
     void KeepCorrections(std::span<const std::byte> corrections);
 
-    // Gives a face what it has by its file, while all of them are on: the file may be another one by now.
+    // Gives a face what it has by its file, which may be another one by now. What was tried out there is gone.
     void CorrectByFile(int face);
 
     void SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level);

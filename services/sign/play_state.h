@@ -151,7 +151,7 @@ struct SLoaderState {
     FrameOnShow shown;
     bool isReady = false;          // the card has its program, and the loader may begin
     bool areFacesTaken = true;     // while the card starts, or gets the calibration of one face after the other
-    std::optional<uint8_t> faces;  // to be switched on then, as somebody has asked
+    std::optional<uint8_t> faces;  // that somebody has selected, also meanwhile: they alone are on afterwards
 
     // For the card, whatever plays meanwhile.
     std::vector<uint32_t> facesToCalibrate;  // from 1, by their files

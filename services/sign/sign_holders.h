@@ -25,7 +25,6 @@ public:
     bool Add(std::string_view program, std::function<bool()> hasEnded);
     bool Remove(std::string_view program);  // which has put everything right itself; false when it did not hold it
     std::optional<SignHolder> TakeEnded();  // for whom all is to be put right now
-    uint8_t FacesOn() const { return m_facesOn; }
     int32_t CoveredVideo() const { return m_coveredVideo; }
 
     // What any program does.

@@ -163,6 +163,19 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
     }
 }
 
+// Corrections that a card was sent meanwhile would be lost, or land on other faces.
+TEST_F(HeldCard, TheSelectedFaceIsOnAfterAnotherWasCorrectedByItsFile) {
+    Switch("a", 1);
+    EXPECT_EQ(m_sign->SendCalibrationFile(2), 0u);
+    const std::string pixels(16 * 80 * 3, 9);
+    EXPECT_FALSE(m_sign->SendCalibration(pixels, 0, "a"));
+    Sleep(20'000);
+    EXPECT_EQ(Card().Faces(), 1);
+    Correct("a", 9);
+    EXPECT_EQ(Correction(0), 9);
+    EXPECT_EQ(Correction(1), 7);
+}
+
 }  // namespace
 
 }  // namespace signservice

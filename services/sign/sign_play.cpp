@@ -280,6 +280,8 @@ bool CSign::SendCalibration(std::string_view pixels, uint32_t face, std::string_
     const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
     if (!m_frameGen->Card().IsOpen()) return false;
     const auto state = m_state.Hold();
+    // The next picture would take its place before the card gets it.
+    if (state->areFacesTaken || !state->facesToCalibrate.empty()) return false;
     state->suppliedData.assign(data, data + pixels.size());
     state->Ask({.code = LX_PLAY_CAL, .value = face});
     state->coveredBy = program;
@@ -317,8 +319,10 @@ platform::Error CSign::SetFaceEnable(uint8_t faces) {
     do {
         error = DriverIoctl(m_frameGen->Card(), kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
     } while (error == platform::kErrorOperationAborted);  // the sign was blanked meanwhile
-    if (!error) m_frameGen->SetFacesSwitched();
-    return error;
+    if (error) return error;
+    m_state->faces = faces;
+    m_frameGen->SetFacesSwitched();
+    return 0;
 }
 
 platform::Error CSign::SetFaceEnable(uint8_t faces, std::string_view program) {
@@ -344,7 +348,6 @@ void CSign::LetGoForEnded() {
             state->Uncover(ended->program);
             for (uint32_t face = 1; face <= 8; ++face)
                 if (ended->corrected >> (face - 1) & 1) state->Ask({.code = kSendCalibrationFile, .value = face});
-            if (ended->corrected) state->faces = holders->FacesOn();  // that others have selected
         }
         if (!ended->hasSwitchedFaces) continue;
         for (const uint8_t faces : {0x0F, 0xFF}) {

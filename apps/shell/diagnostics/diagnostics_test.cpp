@@ -516,7 +516,7 @@ protected:
     void TakeStep() {
         const PromptAnswer answer = Pick(2) ? PromptAnswer::Yes : PromptAnswer::No;
         const Answers answers({answer});
-        m_step = Pick(8);
+        m_step = Pick(9);
         switch (m_step) {
             case 0:
                 if (m_isRunning) break;
@@ -566,6 +566,23 @@ protected:
                 Reopen();
                 break;
             }
+            case 8:
+                if (m_isRunning) break;
+                InNextDialog([&](QDialog& sheet) {
+                    InNextDialog([&](QDialog& dialog) {
+                        auto* files = Control<QComboBox>(dialog, 1424);
+                        files->setCurrentIndex(Pick(files->count()));
+                        const int face = Pick(kFaces);
+                        Control<QListWidget>(dialog, 1423)->item(face)->setSelected(true);
+                        m_used.at(static_cast<size_t>(face)) = FromQt(files->currentData().toString());
+                        Click(dialog, 3);
+                        Click(dialog, kOk.number);
+                    });
+                    Click(sheet, 0x3031);
+                });
+                Click(*m_page, IntensityPage::kAdvanced);
+                m_chosen = Used();
+                break;
         }
     }
 
@@ -582,10 +599,8 @@ protected:
         const VirtualCard& card = *m_computer.CardOf("Main");
         EXPECT_EQ(card.Faces(), m_isRunning ? 1 << m_face : 0xFF);
         for (int face = 0; face < kFaces; ++face) {
-            const bool isTried = m_isRunning && face == m_face;
-            if (isTried && !m_isChanged) continue;
             EXPECT_EQ(RedsOf(card.Calibration(face, 0xFF)),
-                      isTried ? m_reds : m_files[m_used[static_cast<size_t>(face)]])
+                      m_isRunning && face == m_face ? m_reds : m_files[m_used[static_cast<size_t>(face)]])
                 << face;
         }
     }

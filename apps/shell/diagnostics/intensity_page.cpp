@@ -43,10 +43,6 @@ std::string ShownName(const std::string& path) {
     return EqualNoCase(path, InDataFolder(name)) ? name : path;
 }
 
-void CorrectByFile(const std::string& sign, int face) {
-    HeldSign(".", sign, {}).CorrectByFile(face);
-}
-
 // Without a path there are no corrections yet. False after a message.
 bool Read(const std::string& path, const SignSetup& sign, CLxCalDocument& corrections) {
     const auto rows = static_cast<uint32_t>(sign.rows), columns = static_cast<uint32_t>(sign.columns);
@@ -167,7 +163,6 @@ void IntensityPage::Enter() {
     m_hasChosen = false;
     m_leftFile.clear();
     m_changes = {};
-    m_corrected.clear();
     SignTestPage::Enter();
 }
 
@@ -239,9 +234,12 @@ bool IntensityPage::UseChosenFile(const std::string& path) {
     return true;
 }
 
-void IntensityPage::KeepOnLamps(const CLxCalDocument& corrections) {
-    Sign().KeepCorrections(corrections.GetBytes());
-    if (IsOfThisComputer()) m_corrected.emplace(SignName(), Face().face);
+// For signs of this computer.
+void IntensityPage::CorrectByFile(const std::string& sign, int face) {
+    if (HasSign() && IsOfThisComputer() && EqualNoCase(sign, SignName()))
+        Sign().CorrectByFile(face);
+    else
+        HeldSign(".", sign, {}).CorrectByFile(face);
 }
 
 // --- Starting and stopping
@@ -250,6 +248,7 @@ void IntensityPage::Start() {
     if (!Read(NamedFile(), Setup(), m_corrections)) return;
     Sign().SelectFace(Face().face);
     m_isRunning = true;
+    if (NamedFile() != m_usedFile) m_pause.StartOnce(kPause);  // the lamps have what the used one says
     ShowModule();
     Control<QWidget>(kStart)->setFocus();
 }
@@ -263,7 +262,7 @@ bool IntensityPage::Stop() {
     const std::string former = m_usedFile, name(FileName(m_corrections.GetPath()));
     if (!UseFile(m_corrections.GetPath())) return false;
     m_pause.Stop();
-    if (isChanged || m_usedFile != former) KeepOnLamps(m_corrections);
+    if (isChanged || m_usedFile != former) Sign().KeepCorrections(m_corrections.GetBytes());
     Sign().SelectFace(0);
     m_isRunning = false;
     m_module = {};
@@ -282,7 +281,7 @@ void IntensityPage::Send() {
         CLxCalDocument file;
         if (!Read(NamedFile(), Setup(), file) || !UseFile(NamedFile())) return;
         Sign().SelectFace(Face().face);
-        KeepOnLamps(file);
+        Sign().KeepCorrections(file.GetBytes());
         Sign().SelectFace(0);
     }
     m_isSending = true;
@@ -298,8 +297,9 @@ bool IntensityPage::MayCancel() {
     m_pause.Stop();
     m_corrections.Close();
     m_isRunning = false;
+    const auto faces = m_changes.Faces();
     m_changes.TakeBack();
-    for (const auto& [sign, face] : m_corrected) CorrectByFile(sign, face);
+    for (const auto& [sign, face] : faces) CorrectByFile(sign, face);
     return true;
 }
 
@@ -492,6 +492,7 @@ void IntensityPage::Advanced() {
         CDlgActiveFiles files(&sheet, sign, "Set Calibration Files");
         files.exec();
         m_changes.Add(files.Changes());
+        for (const auto& [of, face] : files.Changes().Faces()) CorrectByFile(of, face);
     });
     sheet.OnClick(kDeleteFiles, [&] { CDlgDeleteFiles(&sheet, m_settings.language, ".", sign).exec(); });
     if (sheet.exec() == QDialog::Accepted) {

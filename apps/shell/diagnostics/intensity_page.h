@@ -5,9 +5,7 @@
 
 #include <QSlider>
 #include <array>
-#include <set>
 #include <string>
-#include <utility>
 
 #include "apps/shell/diagnostics/driver_boards.h"
 #include "apps/shell/diagnostics/intensity_settings.h"
@@ -63,7 +61,7 @@ private:
     void FillFiles();
     bool UseFile(const std::string& path);
     bool UseChosenFile(const std::string& path);  // and have the lamps follow
-    void KeepOnLamps(const CLxCalDocument& corrections);
+    void CorrectByFile(const std::string& sign, int face);
 
     void Start();
     bool Stop();  // false, and it goes on, when the corrections cannot be saved
@@ -91,7 +89,6 @@ private:
     std::string m_usedFile;    // by the face, when the person chose it
     std::string m_leftFile;    // chosen instead, when the page was left
     FaceFileChanges m_changes;
-    std::set<std::pair<std::string, int>> m_corrected;  // signs of this computer and their faces, since then
 
     std::array<QSlider*, 3> m_levels;  // red, green, blue
     platform::WindowTimer m_pause{[this] { Send(); }};

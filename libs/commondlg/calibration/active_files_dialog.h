@@ -1,4 +1,4 @@
-// Which calibration file each face of a sign of this computer uses, from the sign's next start on.
+// Which calibration file each face of a sign of this computer uses. Who opens it has the lamps follow, see Changes.
 #pragma once
 
 #include <string>

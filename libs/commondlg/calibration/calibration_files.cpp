@@ -88,6 +88,12 @@ void FaceFileChanges::Add(const FaceFileChanges& later) {
     m_changes.insert(m_changes.end(), later.m_changes.begin(), later.m_changes.end());
 }
 
+std::set<std::pair<std::string, int>> FaceFileChanges::Faces() const {
+    std::set<std::pair<std::string, int>> faces;
+    for (const Change& change : m_changes) faces.emplace(change.sign, static_cast<int>(change.face) + 1);
+    return faces;
+}
+
 void FaceFileChanges::TakeBack() {
     for (; !m_changes.empty(); m_changes.pop_back()) {
         const Change& last = m_changes.back();

@@ -2,8 +2,10 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "libs/datafile/configuration.h"
@@ -34,12 +36,13 @@ private:
     std::map<std::string, std::string> m_signs;  // by path in lower case
 };
 
-// Gives faces of this computer's signs the files that they use from the next start on. All else stays as somebody else
-// may have set it meanwhile.
+// Gives faces of this computer's signs the files that they use. All else stays as somebody else may have set it
+// meanwhile. The lamps follow when the sign starts, or is told to: see HeldSign::CorrectByFile.
 class FaceFileChanges {
 public:
     bool Set(const std::string& sign, int face, const std::string& path);  // 1 to 8; false after a message
     void Add(const FaceFileChanges& later);
+    std::set<std::pair<std::string, int>> Faces() const;  // that got another file, with their signs
 
     // A face that still has what it was given here gets back what it had before.
     void TakeBack();

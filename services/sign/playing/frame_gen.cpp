@@ -151,7 +151,7 @@ void CFrameGen::Maker::TakeFaces(const std::function<void()>& calibrate) {
     {
         const auto state = m_sign.State().Hold();
         state->areFacesTaken = false;
-        if (m_card.IsOpen()) faces = std::exchange(state->faces, {});
+        if (m_card.IsOpen()) faces = state->faces;
     }
     if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
 }
