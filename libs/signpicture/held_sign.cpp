@@ -262,6 +262,7 @@ void HeldSign::Line::Do(Task& task) {
         case Task::GoOn:
             m_picture.clear();
             EndPicture();
+            if (!m_isAway) Hold(0);
             m_isTouched = false;
             break;
         case Task::Face:

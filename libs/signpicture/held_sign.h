@@ -80,7 +80,7 @@ public:
     // Gives a face what it has by its file, which may be another one by now. What was tried out there is gone.
     void CorrectByFile(int face);
 
-    void SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level);
+    void SetDimming(tag_LX_SIGN_DIM_MODE mode, int32_t level);  // until the sign goes on
 
 private:
     class Line;

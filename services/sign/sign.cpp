@@ -110,6 +110,7 @@ void CSign::ReadDimming() {
     dimming->mode = stored.mode;
     dimming->level = stored.level;
     dimming->offset = std::clamp(stored.offset, -64, 64);
+    dimming->triedBy.clear();
 }
 
 // Places count from 1 in the settings, but "0, 0" is the upper left corner, too. Signs copy pictures by whole bytes

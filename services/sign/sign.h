@@ -93,6 +93,7 @@ public:
 
     // A program that holds the sign gives it back when it ends. For those that were killed it is done here.
     platform::Guarded<SignHolders> holders;
+    bool LetGo(std::string_view program);  // false when it did not hold the sign
     void LetGoForEnded();
 
     bool CheckSequence(std::string_view path) const;  // whether this sign can play the file
@@ -106,8 +107,10 @@ public:
     void EndSchedule();
     bool VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed);
 
-    // Live data and commands of sequences change it all the time, operators now and then.
-    bool SetDimming(uint32_t mode, int32_t value, platform::OnDisk when = platform::OnDisk::Soon);
+    // Live data and commands of sequences change it all the time, operators now and then. What a program tries out that
+    // holds the sign is not stored, and over when it lets go.
+    bool SetDimming(uint32_t mode, int32_t value, platform::OnDisk when = platform::OnDisk::Soon,
+                    std::string_view program = {});
     void SetDimLevel(uint8_t level);  // by the schedule
 
     bool RunCommand(std::string_view commandLine);
@@ -165,6 +168,7 @@ public:
 private:
     std::string_view ConfigName() const;  // the key of the settings that tells what the sign is
     void ReadDimming();
+    void EndDimmingOf(std::string_view program);
     void ReadWindows();
     void PlayAsBeforePowerFailure();
     void OpenThreads();

@@ -157,8 +157,11 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssQueueWindowEnable, sign, &CSign::QueueWindowEnable);
     server.Answer(lxssQueueWindowMove, sign, &CSign::QueueWindowMove);
 
-    server.Answer(lxssSetDimming, sign,
-                  [](CSign& on, Long mode, Long value) { return on.SetDimming(mode, value, platform::OnDisk::Now); });
+    server.Answer(lxssSetDimming, sign, [](CSign& on, Long mode, Long value) {
+        // At another computer it may be an operator, beside the program that holds the sign.
+        const bool isRemote = platform::CurrentCaller() && platform::CurrentCaller()->isRemote;
+        return on.SetDimming(mode, value, platform::OnDisk::Now, isRemote ? "" : CallingProgram());
+    });
     server.Answer(lxssSetFaceEnable, sign, [](CSign& on, Long faces) {
         return on.SetFaceEnable(static_cast<uint8_t>(faces), CallingProgram());
     });
@@ -169,8 +172,7 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssRxSendSource, sign,
                   [](CSign& on, Long source) { return on.SetVideoSource(source, CallingProgram()); });
     server.Answer(lxssHoldSign, sign, [](CSign& on, Long isHeld, Long& wasHeld) {
-        wasHeld =
-            isHeld ? !on.holders->Add(CallingProgram(), platform::WatchCaller()) : on.holders->Remove(CallingProgram());
+        wasHeld = isHeld ? !on.holders->Add(CallingProgram(), platform::WatchCaller()) : on.LetGo(CallingProgram());
     });
     server.Answer(lxssSendSignConfig, sign, &CSign::SendSignConfig);
 }

@@ -22,6 +22,10 @@ bool SignHolders::Remove(std::string_view program) {
     return std::erase_if(m_holders, [&](const SignHolder& holder) { return holder.program == program; }) > 0;
 }
 
+bool SignHolders::Has(std::string_view program) const {
+    return std::ranges::find(m_holders, program, &SignHolder::program) != m_holders.end();
+}
+
 std::optional<SignHolder> SignHolders::TakeEnded() {
     const auto ended = std::ranges::find_if(m_holders, [](const SignHolder& holder) { return holder.hasEnded(); });
     if (ended == m_holders.end()) return std::nullopt;

@@ -163,6 +163,31 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
     }
 }
 
+// Whether it ends the test itself or is killed, the sign is as bright again as an operator wants it.
+TEST_F(HeldCard, DimmingThatIsTriedOutIsOverWithTheTest) {
+    const auto dim = [&](int level, const char* program) {
+        EXPECT_TRUE(m_sign->SetDimming(LX_DIM_MANUAL_LEVEL, level, platform::OnDisk::Now, program));
+    };
+    const auto level = [&] { return int{m_sign->Dimming()->level}; };
+    dim(200, "operator");
+    Hold("a");
+    dim(31, "a");
+    EXPECT_EQ(level(), 31);
+    EXPECT_TRUE(m_sign->LetGo("a"));
+    EXPECT_EQ(level(), 200);
+
+    Hold("a");
+    dim(31, "a");
+    Kill("a");
+    EXPECT_EQ(level(), 200);
+
+    Hold("a");
+    dim(31, "a");
+    dim(100, "operator");
+    Kill("a");
+    EXPECT_EQ(level(), 100);
+}
+
 // Corrections that a card was sent meanwhile would be lost, or land on other faces.
 TEST_F(HeldCard, TheSelectedFaceIsOnAfterAnotherWasCorrectedByItsFile) {
     Switch("a", 1);

@@ -231,23 +231,33 @@ bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::Out
 
 // --- Dimming
 
-bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when) {
+bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when, std::string_view program) {
     if (mode >= kDimModeLetters.size()) return false;
+    const bool isTried = !program.empty() && holders->Has(program);
     {
         const auto dimming = m_dimming.Hold();
+        dimming->triedBy = isTried ? program : "";
         dimming->mode = mode;
         if (mode == LX_DIM_MANUAL_LEVEL)
             dimming->level = static_cast<uint8_t>(std::clamp(value, 0, 255));
         else
             dimming->offset = std::clamp(value, -64, 64);
-        m_stored.Note({Setting::Text("DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode],
-                                                                     dimming->level, dimming->offset))},
-                      when);
+        if (!isTried)
+            m_stored.Note({Setting::Text("DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode],
+                                                                         dimming->level, dimming->offset))},
+                          when);
         m_frameGen->SetDimmingChanged();
     }
     dimmingChanged.Set();
     StoreNoted();
     return true;
+}
+
+void CSign::EndDimmingOf(std::string_view program) {
+    if (m_dimming->triedBy != program) return;
+    ReadDimming();
+    m_frameGen->SetDimmingChanged();
+    dimmingChanged.Set();
 }
 
 void CSign::SetDimLevel(uint8_t level) {
@@ -339,9 +349,16 @@ platform::Error CSign::SetVideoSource(int32_t source, std::string_view program) 
     return error;
 }
 
+bool CSign::LetGo(std::string_view program) {
+    const bool wasHeld = holders->Remove(program);
+    if (wasHeld) EndDimmingOf(program);
+    return wasHeld;
+}
+
 // A card that refuses to switch its faces does so when it has started again.
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
+        EndDimmingOf(ended->program);
         if (ended->hasCoveredVideo) std::ignore = m_videoLink->SendSource(holders->CoveredVideo());
         {
             const auto state = m_state.Hold();

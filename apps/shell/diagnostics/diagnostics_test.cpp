@@ -203,6 +203,10 @@ TEST_F(Diagnostics, LampTestsRunAndBecomeSequences) {
     SignSetup setup;
     CLxCmnSS().GetSignConfig(".", "Main", setup);
     EXPECT_EQ(setup.dimLevel, 217);
+    Click(page, LampTestPage::kStop);
+    RunWindows(1000);
+    CLxCmnSS().GetSignConfig(".", "Main", setup);
+    EXPECT_EQ(setup.dimMode, LX_DIM_MANUAL_DIM) << "as an operator wants it";
     Open<PhotocellPage>(kPhotocell);
     EXPECT_TRUE(IsDark());
 

@@ -62,7 +62,6 @@ void LampTestPage::Start() {
     ShowNext();
 }
 
-// The sign keeps the dimming of the test.
 void LampTestPage::Stop() {
     Sign().GoOn();
     SignChanged();

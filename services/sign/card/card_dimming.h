@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 
 #include "platform/link/device.h"
 #include "platform/time/event.h"
@@ -20,6 +21,7 @@ struct SignDimState {
     uint32_t effective = 1;              // as last sent to the card: 0 bright to 10 dim
     uint32_t photocell = 0;              // average, 0 to 127
     std::optional<uint8_t> scheduled{};  // what the schedule asked for last; holds in its own mode only
+    std::string triedBy{};               // the program that holds the sign; what was stored comes back after it
 };
 
 // Works out the brightness from what decides it, and notes it in the state. Gives it as cards count it, from 0 bright
