@@ -6,12 +6,14 @@
 #include <QTest>
 #include <QTreeWidget>
 #include <algorithm>
+#include <csignal>
 #include <map>
 #include <random>
 #include <set>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
@@ -233,6 +235,18 @@ TEST_F(CalibrationWindow, NamedSettingsHaveThemAll) {
     EXPECT_TRUE(Loaded<CLxCalColorAdjSettings>().isOffset);
     EXPECT_EQ(Loaded<CLxCalOutputSettings>().types, 15u);
     EXPECT_TRUE(Loaded<CLxCalImportSettings>().merges);
+}
+
+TEST_F(CalibrationWindow, NamedSettingsAreNotSavedInPart) {
+    const Answers answers;
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit former{};
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &former), 0);
+    const rlimit full{3000, former.rlim_max};  // there is room for a short file, but not in the store
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_TRUE(Do(CLxCalExDlg::kSaveSettings));
+    setrlimit(RLIMIT_FSIZE, &former);
+    EXPECT_THAT(answers.Texts(), ElementsAre("The settings cannot be stored."));
 }
 
 TEST_F(CalibrationWindow, FacesThatAKilledProgramLeftOffAreOnAfterTheNextOne) {

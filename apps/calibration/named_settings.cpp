@@ -94,10 +94,10 @@ std::string LoadNamedSettings(QWidget* parent, const std::string& current) {
     if (error == 0) {
         error = platform::ImportSettings(Hive::User, KeyPath(), text);
     } else if (IsDefault(name) && !platform::Exists(path)) {
-        if (auto key = platform::SettingsKey::Open(Hive::User, KeyPath())) std::ignore = key->DeleteTree();
+        auto key = platform::SettingsKey::Open(Hive::User, KeyPath());
+        error = key ? key->DeleteTree() : 0;
         HotKeys keys("LxCalEx", kCommands);
         SupplyKeys(keys);
-        error = 0;
     }
     return Tell(error, path, "loaded from", name) ? name : std::string();
 }

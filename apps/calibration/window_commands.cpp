@@ -171,12 +171,12 @@ void CLxCalExDlg::CustomizeWindow() {
 }
 
 void CLxCalExDlg::KeepSettings() {
-    Save(m_general);
-    Save(m_frame.GetAreaSettings());
-    Save(m_frame.Display());
-    Save(m_adjust);
-    Save(Loaded<CLxCalOutputSettings>());  // so that the file has what was never changed, too
-    Save(Loaded<CLxCalImportSettings>());
+    // Also those that were never changed, so that the file has them all.
+    if (!Save(m_general) || !Save(m_frame.GetAreaSettings()) || !Save(m_frame.Display()) || !Save(m_adjust) ||
+        !Save(Loaded<CLxCalOutputSettings>()) || !Save(Loaded<CLxCalImportSettings>())) {
+        Ask({"The settings cannot be stored.", "", PromptIcon::Warning});
+        return;
+    }
     if (const std::string name = SaveNamedSettings(this); !name.empty()) m_general.namedSettings = name;
 }
 
