@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QToolButton>
 #include <algorithm>
+#include <tuple>
 
 #include "apps/calibration/import_dialog.h"
 #include "apps/calibration/load_dialog.h"
@@ -323,13 +324,36 @@ void CLxCalExDlg::Hear(const HeldSign::News& news) {
         case HeldSign::News::NotShown:
         case HeldSign::News::NotDimmed:
             log("Show Frame on  " + sign);
+            FollowSize();
+            break;
+        case HeldSign::News::Back:
+            FollowSize();
             break;
         case HeldSign::News::Silent:
         case HeldSign::News::Lost:
-        case HeldSign::News::Back:
             break;
     }
     ShowTexts();
+}
+
+// Its service was restarted, maybe because somebody has changed the sign. Corrections for another size don't fit.
+void CLxCalExDlg::FollowSize() {
+    AskService(
+        m_chosenSign, m_service,
+        [sign = m_sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); },
+        [this](const SignSetup& setup) {
+            const auto size = [](const SignSetup& of) { return std::tuple(of.rows, of.columns, of.color); };
+            if (!m_held || size(setup) == size(m_setup)) return;
+            m_held.reset();
+            m_isSending = false;
+            m_trouble = "The sign has another size now. Select it again.";
+            ShowTexts();
+            if (!MayLeaveFile()) return;
+            m_trouble.clear();
+            m_document.Close();
+            TakeSign(m_service, m_sign, setup);
+        },
+        [](const std::string&) {});
 }
 
 void CLxCalExDlg::ShowFrame() {
@@ -363,7 +387,7 @@ void CLxCalExDlg::KeepOnLamps() {
 // For signs of this computer.
 void CLxCalExDlg::CorrectByFile(const std::string& sign, int face) {
     if (m_isEditMode) return;
-    if (IsSignOfThisComputer() && platform::EqualNoCase(sign, m_sign))
+    if (m_held && IsSignOfThisComputer() && platform::EqualNoCase(sign, m_sign))
         m_held->CorrectByFile(face);
     else
         HeldSign(".", sign, {}).CorrectByFile(face);

@@ -123,6 +123,7 @@ private:
     void SelectFace(int face);
     void DarkenForFace();  // before the area is shown on it
     void Hear(const HeldSign::News& news);
+    void FollowSize();
     void ShowFrame();
     void SendNow();
     void SendSoon();

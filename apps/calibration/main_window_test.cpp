@@ -249,6 +249,26 @@ TEST_F(CalibrationWindow, NamedSettingsAreNotSavedInPart) {
     EXPECT_THAT(answers.Texts(), ElementsAre("The settings cannot be stored."));
 }
 
+// Corrections for the former size would land on other lamps.
+TEST_F(CalibrationWindow, ASignOfAnotherSizeIsCalibratedAnew) {
+    const Answers answers({PromptAnswer::Yes});
+    SelectSign();
+    EXPECT_TRUE(Do(kFileNew));
+    Press("q");
+    RunWindows(10'000);
+    m_computer.Service().signs.clear();
+    SignSettings sign;
+    CLxRegistry::GetSignConfig("Main", sign);
+    sign.columns = 64;
+    CLxRegistry::SetSignConfig("Main", sign);
+    m_computer.StartSign("Main").Resume();
+    RunWindows(20'000);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Do you wish to save the changes?")));
+    EXPECT_EQ(Text(CLxCalExDlg::kSignInfo), "16x64 RGB16MB  LED");
+    EXPECT_EQ(Text(CLxCalExDlg::kFile), "");
+    EXPECT_FALSE(AreAlike()) << "it is lit, but for the marks";
+}
+
 TEST_F(CalibrationWindow, FacesThatAKilledProgramLeftOffAreOnAfterTheNextOne) {
     CLxCmnSS signs;
     ASSERT_TRUE(signs.ConnectService("Local") && signs.SetFaceEnable("Main", 4));

@@ -59,7 +59,7 @@ void CLxCalExDlg::AddCommands() {
          [this] { WithSign([this] { SetActiveFile(); }); }},
         {kSelectSign, "&Select Sign...", "", "Select a Orvid sign", [this] { SelectSign(); }},
         {kBlankSign, "&Blank Sign", "", "Darken the sign", [this] { m_held->Blank(); },
-         EnabledIf([this] { return HasSign(); })},
+         EnabledIf([this] { return m_held.has_value(); })},
         {kSendData, "Send &Data", "", "Send calibration data to the sign", [this] { SendData(); },
          EnabledIf([this] { return !m_isSending && !m_isEditMode; })},
         {kOutput, "&Output", "", "Show/hide The Output Window"},
