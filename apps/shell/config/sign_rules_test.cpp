@@ -252,7 +252,7 @@ TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
     CLxRegistry::SetSignConfig("South", {.rows = 32, .columns = 80});
     const SignSettings quad{.rows = 64, .columns = 160, .color = LX_QUAD16};
     const WindowRange range = RangeOfWindow(quad, "South");
-    EXPECT_EQ(range.leastRow, -31);
+    EXPECT_EQ(range.leastRow, -29);
     EXPECT_EQ(range.leastColumn, -72);
     EXPECT_EQ(RangeOfWindow(quad, "").leastColumn, 1);
     EXPECT_EQ(NearestWindowRow(4, quad), 5);
@@ -265,7 +265,7 @@ TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
         tag_LX_SIGN_COLOR color;
         int row, step, next;
     } rows[] = {{LX_QUAD16, 5, 1, 7},   {LX_QUAD16, 5, -1, 3},     {LX_QUAD16, 5, 8, 9},
-                {LX_QUAD16, 63, 1, 63}, {LX_QUAD16, -31, -1, -31}, {LX_MONO1, 5, 1, 6}};
+                {LX_QUAD16, 63, 1, 63}, {LX_QUAD16, -29, -1, -29}, {LX_MONO1, 5, 1, 6}};
     for (const auto& [color, row, step, next] : rows) EXPECT_EQ(NextWindowRow(color, range, row, step), next) << row;
     for (const auto& [column, step, next] : {std::tuple(145, 8, 153), {153, 8, 153}, {145, 32, 153}, {-71, -8, -71}})
         EXPECT_EQ(NextWindowColumn(range, column, step), next) << column;
@@ -273,7 +273,7 @@ TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
               "For Quad color signs, window row position must be on odd boundary.");
     EXPECT_EQ(WindowFault({"South", 5, 10, true}, quad),
               "Window column position must be on a boundary of 8. (1 based).");
-    EXPECT_EQ(WindowFault({"South", -31, -71, true}, quad), "");
+    EXPECT_EQ(WindowFault({"South", -29, -71, true}, quad), "");
 
     CLxRegistry::SetSignConfig("East", {.color = LX_RGB64});
     CLxRegistry::SetSignConfig("West", {.color = LX_MONO64});

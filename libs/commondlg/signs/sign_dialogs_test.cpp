@@ -126,15 +126,15 @@ TEST_F(SignDialogs, MoveWindows) {
         Click(open, 1);
         row->setValue(33);
         Click(open, 1);
-        row->setValue(-15);
+        row->setValue(-13);
         column->setValue(-7);
         Click(open, 1);
         EXPECT_TRUE(QTest::qWaitFor([&] { return !open.isVisible(); }));
     });
     EXPECT_EQ(dialog.exec(), QDialog::Accepted);
     EXPECT_THAT(answers.Texts(), ElementsAre("For Quad color signs, row must be on odd boundry",
-                                             "Enter a whole number from -15 to 31."));
-    EXPECT_THAT(m_told, ElementsAre("open 1", "move 1 -16 -8"));
+                                             "Enter a whole number from -13 to 31."));
+    EXPECT_THAT(m_told, ElementsAre("open 1", "move 1 -14 -8"));
 }
 
 TEST(WindowPlaces, LieOnTheGrid) {
@@ -149,6 +149,7 @@ TEST(WindowPlaces, LieOnTheGrid) {
     EXPECT_EQ(WindowPlaceFault(LX_MONO1, 2, 2), "Columns must be on boundries of 8. (1 based)");
     EXPECT_EQ(WindowPlaceFault(LX_MONO1, 2, -7), "");
     EXPECT_EQ(RangeOfWindow({.rows = 32, .columns = 128, .color = LX_QUAD16}, 16, 16).leastColumn, -8);
+    EXPECT_EQ(RangeOfWindow({.rows = 32, .columns = 128}, 16, 16).leastRow, -14) << "its last row is seen";
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ constexpr int Within(int least, int most, int step, int place) {
 WindowRange RangeOfWindow(const SignSetup& sign, int windowRows, int windowColumns) {
     auto most = [&](int size) { return HasQuadBulbs(sign.color) && size % 2 == 0 ? size - 1 : size; };
     WindowRange range{.mostRow = most(sign.rows), .mostColumn = most(sign.columns)};
-    if (windowRows > 0) range.leastRow = 1 - windowRows;
+    if (windowRows > 0) range.leastRow = NearestWindowRow(sign.color, 2 - windowRows);
     if (windowColumns > 0) range.leastColumn = kColumnStep - windowColumns;
     return range;
 }

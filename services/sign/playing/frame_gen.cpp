@@ -345,10 +345,8 @@ void CFrameGen::Maker::RepeatPicture(int64_t moment) {
 void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow) {
     const ShownPicture picture = m_queue.Stamp(time);
     m_isWithoutWindows = m_windows.AreOpen();
-    if (m_isWithoutWindows) {
-        std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
-        m_windows.Draw(bulbs, picture, followsWindow);
-    }
+    if (m_isWithoutWindows) std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
+    m_windows.Draw(bulbs, picture, followsWindow);
     m_wentDark = m_wentDark && followsWindow;
     m_queue.Send();
 }

@@ -595,6 +595,17 @@ TEST_F(FrameGenTest, WindowsAreSteadyWhereNothingElsePlays) {
     sign.EndFrame({});
     Sleep(1000);
     EXPECT_THAT(See(10'000), testing::SizeIs(30));
+    const auto first = [this] {
+        Sleep(1000);
+        return int(m_computer.CardOf("Main")->Picture().bulbs[0]);
+    };
+    EXPECT_TRUE(sign.WindowEnable(1, 0));
+    EXPECT_EQ(first(), 0) << "though nothing else changes";
+    EXPECT_TRUE(sign.WindowEnable(1, 1));
+    EXPECT_NE(first(), 0);
+    EXPECT_TRUE(sign.WindowMove(1, 0, 8));
+    EXPECT_EQ(first(), 0);
+    EXPECT_TRUE(sign.WindowMove(1, 0, 0));
     sign.BlankSign(Store::No);
     Sleep(1000);
     EXPECT_THAT(See(10'000), testing::Each(Pair(testing::_, 0)));

@@ -46,10 +46,13 @@ void SignWindows::Update() {
     const auto state = m_sign.State().Hold();
     const bool isCovered = state->currentSequence == kHandedOverPicture;  // whose program needs all of the sign
     for (size_t i = 0; i < m_windows.size(); ++i) {
-        const CSignWindow& window = state->windows[i];
-        m_windows[i].row = window.row;
-        m_windows[i].column = window.column;
-        m_windows[i].isOpen = window.isEnabled && m_windows[i].source && !isCovered;
+        const CSignWindow& now = state->windows[i];
+        Window& window = m_windows[i];
+        const bool isOpen = now.isEnabled && window.source && !isCovered;
+        m_areChanged |= isOpen != window.isOpen || (isOpen && (now.row != window.row || now.column != window.column));
+        window.row = now.row;
+        window.column = now.column;
+        window.isOpen = isOpen;
     }
 }
 
@@ -59,6 +62,7 @@ bool SignWindows::AreOpen() const {
 
 int64_t SignWindows::NextChange(int64_t after, int64_t before) const {
     if (!m_exist) return before;
+    if (m_areChanged) return std::min(before, after);
     for (const Window& window : m_windows) {
         if (!window.isOpen) continue;
         const ShownPictures& pictures = window.source->FrameGen().Pictures();
@@ -79,6 +83,7 @@ bool SignWindows::AreKnownUntil(int64_t moment) const {
 
 // The first window lies on top.
 void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) {
+    m_areChanged = false;
     for (int i = static_cast<int>(m_windows.size()) - 1; i >= 0; --i) {
         Window& window = m_windows[i];
         window.drawn.reset();

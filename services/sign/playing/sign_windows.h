@@ -43,7 +43,7 @@ public:
     bool AreOpen() const;
 
     // Of the signs in open windows, as ShownPictures tells it. The moment itself, if what was drawn last for it is not
-    // what such a sign shows: it has taken that back.
+    // what such a sign shows, which has taken that back, or somebody has moved, opened or closed a window.
     int64_t NextChange(int64_t after, int64_t before) const;
     bool AreKnownUntil(int64_t moment) const;
 
@@ -62,6 +62,7 @@ private:
     WindowTrace& m_trace;
     std::array<Window, kSignWindows> m_windows;
     bool m_exist = false;
+    bool m_areChanged = false;  // since they were drawn last
 };
 
 }  // namespace signservice
