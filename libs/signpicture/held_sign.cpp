@@ -30,6 +30,7 @@ constexpr int kToGetDark = 500;
 constexpr int kBeforeFaces = 200;
 constexpr int kToSwitchFaces = 120;
 constexpr int kLeastToApply = 3'000;
+constexpr int kForFaceAlone = 1'000;  // beside that: all are switched before and after each part
 
 constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
 constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
@@ -380,7 +381,7 @@ std::string HeldSign::Line::Apply(const std::string& corrections, int time, int3
     }
     const int64_t sent = Ticks();
     const auto isApplied = [&] {
-        const int needed = IsLetGo() ? kLeastToApply : std::max(time, kLeastToApply);
+        const int needed = (IsLetGo() ? kLeastToApply : std::max(time, kLeastToApply)) + (faces ? kForFaceAlone : 0);
         return Ticks() >= sent + needed * kTicksPerMillisecond;
     };
     while (failure.empty() && !isApplied() && !(isOver && isOver())) Sleep(kToSwitchFaces);
