@@ -355,6 +355,7 @@ void HeldSign::Line::Correct(const Task& task) {
         if (!Hold()) return BringBack();  // the service was restarted unnoticed, and its card is not ready
         m_corrections = former;
     }
+    if (m_corrections && isOver()) m_corrections->bytes.clear();  // the lamps may have got a part of them only
     Tell({News::Corrected, m_face, failure});
     const bool isNextWaiting = [&] {
         std::lock_guard guard(m_lock);

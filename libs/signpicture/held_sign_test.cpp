@@ -377,4 +377,33 @@ TEST(HeldSignOnACard, FacesThatAreLeftHaveTheirOwnCorrections) {
     platform::JoinWork();
 }
 
+// Colors of 15 bits are corrected in two parts.
+TEST(HeldSignOnACard, FacesThatAreLeftAmidCorrectionsGetAllOfTheirOwn) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main", {.color = LX_RGB32KB, .hasCard = true});
+    computer.StartSign("Main");
+    computer.Resume();
+    platform::CallServer calls(signclient::kSignService);
+    StartRpcServer(calls, computer.Service());
+    Sleep(20'000);
+
+    const auto all = [](int value) { return std::vector(16 * 80 * 3, std::byte(value)); };
+    const auto secondPart = [&] { return computer.CardOf("Main")->Calibration(0, 0x07); };
+    std::optional<HeldSign> sign(std::in_place, ".", "Main", HeldSign::Hear());
+    sign->SelectFace(1);
+    sign->KeepCorrections(all(9));
+    Sleep(15'000);
+    const auto own = secondPart();
+    sign->Correct(all(50));
+    Sleep(15'000);
+    EXPECT_NE(secondPart(), own);
+    sign->Correct(all(9));
+    Sleep(1500);
+    sign->SelectFace(2);
+    Sleep(15'000);
+    EXPECT_EQ(secondPart(), own);
+    sign.reset();
+    platform::JoinWork();
+}
+
 }  // namespace
