@@ -93,9 +93,16 @@ struct PlayEvents {
     platform::Event ringFilled;   // the empty ring has a frame
 };
 
+// Another schedule took over from this one.
+struct Handover {
+    std::string from;  // its path
+    int64_t at = 0;    // by the clock, UTC
+};
+
 // The schedule that the sign runs, and what has come of it.
 struct ScheduleState {
     Schedule running;              // without events when none runs
+    std::deque<Handover> past;     // that led to it, the latest last
     std::string awaited;           // path of one that could not be read at the start
     std::string missing;           // path of one that was to take over and can't be read
     std::string playlist;          // that the schedule had the sign play last

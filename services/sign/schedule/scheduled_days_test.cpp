@@ -1,6 +1,7 @@
 // Days of a sign with schedules, an operator, power cuts, files that come and go and a clock that is set, each day
 // another: whatever happens, a minute later the sign shows what is due, and tells which schedule is missing.
 #include <array>
+#include <map>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -114,6 +115,7 @@ private:
                 m_sign->SignalStop();
                 m_sign->WaitForThreads(platform::kForever);
                 Start();
+                m_ruled.clear();
                 Follow(platform::LocalTimeNow());
                 break;
             case 1:
@@ -165,13 +167,22 @@ private:
     // What the sign does in each minute that it sees.
     void Follow(const std::tm& now) {
         const int minute = now.tm_hour * 60 + now.tm_min;
+        const int64_t moment = platform::FileTimeNow();
+        const size_t former = m_ruling;
+        // Where the clock was set back, who ruled then rules again.
+        const auto later = m_ruled.upper_bound(moment);
+        const size_t first = later == m_ruled.end() ? former : later->second;
+        m_isMissed = (m_isMissed || first != former) && !m_isThere[1 - former];
+        if (!m_isMissed) m_ruling = first;
         const size_t other = 1 - m_ruling;
-        m_isMissed = m_isMissed && !m_isThere[other];
         if (minute >= m_handover[m_ruling]) {
             m_isMissed = !m_isThere[other];
             if (m_isThere[other] && (minute < m_handover[other] || m_handover[m_ruling] > m_handover[other]))
                 m_ruling = other;
         }
+        if (m_ruling == former) return;
+        m_ruled.erase(later, m_ruled.end());
+        if (m_ruling != first) m_ruled[moment] = first;
     }
 
     // Where nothing is due, what the operator has chosen stays.
@@ -193,7 +204,8 @@ private:
     std::array<int, 2> m_handover;
     std::array<bool, 2> m_isThere = {true, true};  // their files
     size_t m_ruling = 0;
-    bool m_isMissed = false;  // the other one, which was to take over
+    std::map<int64_t, size_t> m_ruled;  // until when, by the clock
+    bool m_isMissed = false;            // the other one, which was to take over
     std::string m_done = "nothing was done";
 };
 

@@ -28,6 +28,7 @@ namespace {
 constexpr int kStatusColumn = 14;
 constexpr int kRetryTime = 10'000;  // milliseconds
 constexpr uint32_t kDarkTime = 10 * kFrameTicksPerSecond;
+constexpr size_t kMostPast = 50;  // hand-overs that a clock can be set back behind
 
 // One second after the next minute begins.
 int MillisecondsToNextMinute() {
@@ -42,6 +43,12 @@ bool IsApplied(const ScheduleEvent& event) {
 // It begins or ends, or somebody has played something else since.
 bool IsNewSequence(const ScheduleEvent& event) {
     return !IsApplied(event) && FieldText(event.eventType) == "SQX";
+}
+
+// Where the clock was set back behind a hand-over, the schedule from before it rules.
+std::string RulingAt(const ScheduleState& schedule, int64_t moment) {
+    const auto later = std::ranges::find_if(schedule.past, [moment](const Handover& one) { return one.at > moment; });
+    return later == schedule.past.end() ? schedule.running.path : later->from;
 }
 
 void AddSequence(CLxSequenceFile& playlist, const std::string& path) {
@@ -70,6 +77,7 @@ void Scheduler::RunSchedule(Schedule schedule) {
     const auto state = m_state.Hold();
     state->schedule.awaited.clear();
     state->schedule.missing.clear();
+    state->schedule.past.clear();
     state->schedule.turn = ++state->askCount;
     state->schedule.isLeftToIt = false;
     ChangeTo(std::move(schedule), *state);
@@ -86,6 +94,7 @@ void Scheduler::EndSchedule() {
     const auto state = m_state.Hold();
     state->schedule.awaited.clear();
     state->schedule.missing.clear();
+    state->schedule.past.clear();
     ChangeTo({}, *state);
 }
 
@@ -218,8 +227,9 @@ bool Scheduler::ReadAwaited() {
 
 // Shows what is due, in a full minute or when it is the schedule's turn. False when it has to be tried again.
 bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
+    const int64_t moment = platform::FileTimeNow();
     Schedule running;
-    std::string missing;
+    std::string missing, former;
     uint64_t asked;
     uint32_t changes;
     // By an operator; by programs, too, unless the minute belongs to the schedule.
@@ -233,20 +243,28 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         running = state->schedule.running;
         missing = state->schedule.missing;
         if (running.events.empty() || (!isFullMinute && state->schedule.turn != asked)) return true;
+        former = RulingAt(state->schedule, moment);
     }
     if (!missing.empty() && ReadScheduleInTime(missing)) missing.clear();
-    Schedule ruling = RulingSchedule(running, now, [&missing](std::string_view path) {
+    const auto read = [&missing](std::string_view path) {
         std::optional<Schedule> schedule = ReadScheduleInTime(path);
         if (!schedule) missing = path;
         return schedule;
-    });
+    };
+    const Schedule first = (former == running.path ? std::nullopt : read(former)).value_or(running);
+    Schedule ruling = RulingSchedule(first, now, read);
     std::vector<std::string> sequences;
     {
         const auto state = m_state.Hold();
         ScheduleState& schedule = state->schedule;
         if (isOvertaken(*state)) return true;
         schedule.missing = std::move(missing);
-        if (ruling.path != running.path) ChangeTo(std::move(ruling), *state);
+        if (ruling.path != running.path) {
+            std::erase_if(schedule.past, [moment](const Handover& one) { return one.at > moment; });
+            if (ruling.path != first.path) schedule.past.push_back({first.path, moment});
+            if (schedule.past.size() > kMostPast) schedule.past.pop_front();
+            ChangeTo(std::move(ruling), *state);
+        }
         std::vector<ScheduleEvent>& scheduled = schedule.running.events;
         const DueEvents due = FindDueEvents(scheduled, now);
         if (due.dimming) DimBy(scheduled[*due.dimming], *state);

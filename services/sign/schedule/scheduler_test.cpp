@@ -348,6 +348,24 @@ TEST_F(Schedules, FollowAClockThatIsPutRight) {
     }
 }
 
+TEST_F(Schedules, TakeBackWhatTheyHandedOverWhileTheClockWasWrong) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Night.SDX 18:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 0:00 23:59"})), 0u);
+    SleepTo(1, 11, 30);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(), "A");
+    const struct {
+        int hours;
+        const char* shown;
+    } steps[] = {{7, "B"}, {-7, "A"}, {24 * 3653 + 8, "B"}, {-24 * 3653 - 8, "A"}, {10, "B"}, {8, ""}, {-1, ""}};
+    for (const auto& [hours, shown] : steps) {
+        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
+        platform::Sleep(120'000);
+        EXPECT_EQ(Asked(), shown) << hours;
+    }
+}
+
 TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
