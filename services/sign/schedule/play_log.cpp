@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <deque>
 #include <map>
 #include <string>
@@ -35,6 +36,7 @@ constexpr size_t kMostTogether = 5000;    // entries of a transaction
 constexpr size_t kMostWaiting = 100'000;  // for a database; later ones are lost
 constexpr int64_t kFirstPurge = 60 * kTicksPerSecond;
 constexpr int64_t kPurgeCheck = 3600 * kTicksPerSecond;
+constexpr int64_t kDay = 24 * 3600 * kTicksPerSecond;
 constexpr int kPatience = 5000;  // milliseconds at the end
 
 }  // namespace
@@ -59,6 +61,7 @@ struct PlayLog::State {
     void Write(Log& log);
     Error WriteLogEntries(Log& log);  // some have to wait after a failure
     void TellWaiting(bool isGivenUp = false);
+    bool WasDateSet();
     void PurgeRunTimeLog();
     std::string PathOf(RunLog log) const { return platform::Join(folder, RunLogFileName(log)); }
     Error Open(platform::Database& database, RunLog log) const;
@@ -68,6 +71,7 @@ struct PlayLog::State {
     platform::Lock lock;
     std::array<Log, 2> logs{{{RunLog::Counts}, {RunLog::Plays}}};
     int purgeDay = 0;  // of the month in which the last purge succeeded
+    int64_t clockBegan = platform::FileTimeNow() - platform::Ticks();
     platform::Event stop;
     platform::Event work{platform::Event::Auto};
     platform::Guarded<std::unique_ptr<UnloggedPlays>> unlogged;  // null once nobody listens
@@ -81,8 +85,9 @@ void PlayLog::State::LogThread() {
         if (platform::WaitAnyUntil(events, due) == 0) break;
         WriteDueEntries();
         if (platform::Ticks() < purgeDue) continue;
-        PurgeRunTimeLog();
-        purgeDue = platform::Ticks() + kPurgeCheck;
+        const bool isDoubtful = WasDateSet();  // there is a day to put it right
+        if (!isDoubtful) PurgeRunTimeLog();
+        purgeDue = platform::Ticks() + (isDoubtful ? kDay : kPurgeCheck);
     }
     for (Log& log : logs) Write(log);
     TellWaiting();
@@ -148,6 +153,12 @@ void PlayLog::State::TellWaiting(bool isGivenUp) {
         }
     }
     if (const auto people = unlogged.Hold(); *people) (*people)->SetWaiting(waiting);
+}
+
+// By a person, or a time server, since the last call.
+bool PlayLog::State::WasDateSet() {
+    const int64_t began = platform::FileTimeNow() - platform::Ticks();
+    return std::abs(began - std::exchange(clockBegan, began)) > kDay;
 }
 
 void PlayLog::State::PurgeRunTimeLog() {

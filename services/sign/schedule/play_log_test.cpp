@@ -14,6 +14,7 @@
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock_watch.h"
 #include "services/sign/events.h"
 
 namespace signservice {
@@ -238,6 +239,22 @@ TEST(PlayLog, IsPurgedOnceADay) {
         platform::Sleep(20 * 24 * 3600 * 1000);
     }
     for (RunLog kind : {RunLog::Counts, RunLog::Plays}) EXPECT_EQ(Written(kind), (std::map<int64_t, int64_t>{{40, 1}}));
+}
+
+TEST(PlayLog, IsNotPurgedByAWrongDateThatIsPutRight) {
+    ComputerWithLog computer;
+    platform::DrivenClock clock;
+    SignEventLog events;
+    PlayLog log(events);
+    log.Start(1);
+    log.AddLogEntry("Main", "C:\\A.SQX", 1);
+    for (int days : {100, -100, 100}) {
+        platform::SetDrivenClock(platform::FileTimeNow() + days * 24 * 3600 * platform::kTicksPerSecond);
+        platform::Sleep(20 * 3600 * 1000);
+        EXPECT_EQ(Written(RunLog::Plays).size(), 1u) << days;
+    }
+    platform::Sleep(28 * 3600 * 1000);
+    EXPECT_EQ(Written(RunLog::Plays).size(), 0u);
 }
 
 TEST(PlayLog, ACrashCostsOnlyTheLastMoment) {
