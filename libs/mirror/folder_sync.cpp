@@ -267,7 +267,10 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
             const auto order =
                 CompareVersions(VersionOf(*entry[kSource]), VersionOf(*entry[kDestination]), m_host.usesFatTolerance());
             if (order == 0) return m_memory.Remember(name, entry);
-            if (order > 0 || m_isBidirectional) Copy(pass, name, entry, order > 0 ? kSource : kDestination, true);
+            const bool takesSource =
+                order > 0 || (!m_isBidirectional &&
+                              platform::IsFromWrongClock(entry[kDestination]->writeTime, entry[kSource]->writeTime));
+            if (takesSource || m_isBidirectional) Copy(pass, name, entry, takesSource ? kSource : kDestination, true);
             return;
         }
         case Verdict::DeleteSource:

@@ -140,6 +140,11 @@ TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
     EXPECT_TRUE(isCopied(4, true));
 
     m_toleratesFat = false;
+    constexpr int kSixtyYears = 60 * 365 * 24 * 3600;  // ahead: the clock was wrong
+    Write("C:\\To\\a", "old", 10 + kSixtyYears);
+    Write("C:\\From\\a", "new", 10);
+    Start(Disk(kAll));
+    EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
     for (const uint32_t flags : {0u, uint32_t{MIRROR_BIDIRECTIONAL}}) {
         Write("C:\\To\\a", "", 10);  // its content was lost in a power cut
         Write("C:\\From\\a", "new", 10);

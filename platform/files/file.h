@@ -73,6 +73,10 @@ bool Exists(std::string_view path);
 Error GetInfo(std::string_view path, FileInfo& info);
 Error SetWriteTime(std::string_view path, int64_t writeTime);
 
+// Whether a clock was wrong when one of two copies was written, so that it isn't the newer one: its time is still to
+// come. Where that of the other one is, too, the clock of this computer is behind, and nobody knows.
+bool IsFromWrongClock(int64_t writeTime, int64_t other);
+
 // The read-only attribute binds everybody, the superuser, too: such a file is not opened for writing, replaced or
 // deleted. It is the missing write right of the file's owner. On a folder it is a mere mark, the set-user-ID bit that
 // has no other meaning there: files in it can be made and deleted as before.

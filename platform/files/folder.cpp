@@ -142,6 +142,14 @@ Error GetInfo(std::string_view path, FileInfo& info) {
     return 0;
 }
 
+bool IsFromWrongClock(int64_t writeTime, int64_t other) {
+    constexpr int64_t kMostApart = 24 * 3600 * kTicksPerSecond;  // of the clocks of two computers that are right
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);  // by which files get their times, whatever drives the clock of a test
+    const int64_t latest = FileTimeOf(now) + kMostApart;
+    return writeTime > latest && other <= latest;
+}
+
 Error SetWriteTime(std::string_view path, int64_t writeTime) {
     Place place;
     struct stat status;

@@ -277,6 +277,20 @@ TEST_F(GroupFiles, ReachAMemberThatIsAwayForSeconds) {
     }
 }
 
+TEST_F(GroupFiles, ReplaceThoseOfTheirSizeThatAreOlderOrFromAWrongClock) {
+    const GroupPointer group = StartWithFiles(2, 100);
+    constexpr int64_t kCentury = platform::kTicksPerSecond * 3600 * 24 * 365 * 100;
+    for (const auto& [time, isReplaced] :
+         {std::pair(kOldTime, true), {kNewTime * 2 - kOldTime, false}, {kCentury + kNewTime, true}}) {
+        const std::string other(content.size(), 'x');
+        EXPECT_EQ(platform::WriteWhole(FileOf(2), other), 0u);
+        EXPECT_EQ(platform::SetWriteTime(FileOf(2), time), 0u);
+        group->SendFiles(FileOf(1), 0);
+        platform::Sleep(40'000);
+        EXPECT_EQ(Contents(FileOf(2)), isReplaced ? content : other) << time;
+    }
+}
+
 TEST_F(GroupFiles, ArriveUnlessAllWhoSendThemCancel) {
     const GroupPointer group = StartWithFiles(2, 300'000);
     for (const std::vector<int>& cancelled : {std::vector{0}, {1}, {0, 1}}) {

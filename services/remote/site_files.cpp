@@ -30,6 +30,7 @@ std::string WithoutEnd(const std::string& name, std::string_view end) {
 
 // Shares of other sites may keep whole seconds only.
 bool IsOlder(const platform::FileInfo& theirs, const platform::FileInfo& ours) {
+    if (platform::IsFromWrongClock(theirs.writeTime, ours.writeTime)) return true;
     const bool isWhole = theirs.writeTime % platform::kTicksPerSecond == 0;
     return theirs.writeTime < ours.writeTime - (isWhole ? ours.writeTime % platform::kTicksPerSecond : 0);
 }

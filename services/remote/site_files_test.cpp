@@ -88,6 +88,10 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     Send("C:\\Data", "NEWER");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
 
+    Write(std::string(kTo) + "B.SQX", "by a clock that was wrong", 24 * 365 * 100);
+    Send("C:\\Data", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
+
     Send("C:\\Data\\16x80.Mono1.I.Sign", "ALWAYS");
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
     EXPECT_EQ(m_failures.count, 0) << m_failures.first;

@@ -12,8 +12,10 @@ uint32_t StateOfFile(std::string_view path, const FileVersion& sent) {
     const auto pairOfSeconds = [](int64_t time) { return time / (2 * platform::kTicksPerSecond); };
     const int64_t own = pairOfSeconds(info.writeTime), other = pairOfSeconds(sent.writeTime);
     uint32_t state = LX_GROUP_FILE_EXISTS;
-    if (own < other) state |= LX_GROUP_FILE_OLDER;
-    if (own > other) state |= LX_GROUP_FILE_NEWER;
+    if (own < other || platform::IsFromWrongClock(info.writeTime, sent.writeTime))
+        state |= LX_GROUP_FILE_OLDER;
+    else if (own > other)
+        state |= LX_GROUP_FILE_NEWER;
     if (info.size == sent.size) state |= LX_GROUP_FILE_SAME_SIZE;
     return state;
 }
