@@ -192,8 +192,10 @@ public:
         CLxRegistry::SetInputParams(1, {.size = 60});
         EXPECT_TRUE(StartInput(m_computer.Service(), 1));
 
-        constexpr int64_t kHour = 3600 * platform::kTicksPerSecond;
-        platform::SleepUntil(platform::Ticks() + kHour - platform::FileTimeNow() % kHour);
+        std::tm hour = platform::LocalTimeNow();
+        ++hour.tm_hour;
+        hour.tm_min = hour.tm_sec = 0;
+        platform::SleepUntil(platform::Ticks() + platform::FileTimeOf(hour) - platform::FileTimeNow());
         m_start = platform::Ticks();
         m_preview = &m_computer.StartSign("_PREVIEW_Main");
         m_preview->Resume();
