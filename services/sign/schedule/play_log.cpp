@@ -12,6 +12,7 @@
 #include "libs/datafile/registry.h"
 #include "libs/runlog/runlog.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/time/blocking.h"
 #include "platform/time/event.h"
@@ -37,7 +38,8 @@ constexpr size_t kMostWaiting = 100'000;  // for a database; later ones are lost
 constexpr int64_t kFirstPurge = 60 * kTicksPerSecond;
 constexpr int64_t kPurgeCheck = 3600 * kTicksPerSecond;
 constexpr int64_t kDay = 24 * 3600 * kTicksPerSecond;
-constexpr int kPatience = 5000;  // milliseconds at the end
+constexpr int64_t kLongBreak = 31 * kDay;  // few signs are off for so long: the date may be wrong
+constexpr int kPatience = 5000;            // milliseconds at the end
 
 }  // namespace
 
@@ -79,7 +81,10 @@ struct PlayLog::State {
 
 void PlayLog::State::LogThread() {
     platform::Event* const events[] = {&stop, &work};
-    int64_t purgeDue = platform::Ticks() + kFirstPurge;
+    platform::FileInfo former;
+    const bool wasOffForLong = platform::GetInfo(PathOf(RunLog::Plays), former) == 0 &&
+                               std::abs(platform::FileTimeNow() - former.writeTime) > kLongBreak;
+    int64_t purgeDue = platform::Ticks() + (wasOffForLong ? kDay : kFirstPurge);
     for (;;) {
         const int64_t due = std::min({purgeDue, logs[0].due, logs[1].due});
         if (platform::WaitAnyUntil(events, due) == 0) break;

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <csignal>
 #include <map>
+#include <optional>
 
 #include <gmock/gmock.h>
 #include <sys/mman.h>
@@ -245,14 +246,23 @@ TEST(PlayLog, IsNotPurgedByAWrongDateThatIsPutRight) {
     ComputerWithLog computer;
     platform::DrivenClock clock;
     SignEventLog events;
-    PlayLog log(events);
-    log.Start(1);
-    log.AddLogEntry("Main", "C:\\A.SQX", 1);
-    for (int days : {100, -100, 100}) {
+    std::optional<PlayLog> log(events);
+    log->Start(1);
+    log->AddLogEntry("Main", "C:\\A.SQX", 1);
+    const auto setDate = [](int days) {
         platform::SetDrivenClock(platform::FileTimeNow() + days * 24 * 3600 * platform::kTicksPerSecond);
+    };
+    for (int days : {100, -100, 100}) {
+        setDate(days);
         platform::Sleep(20 * 3600 * 1000);
         EXPECT_EQ(Written(RunLog::Plays).size(), 1u) << days;
     }
+    log.reset();
+    ASSERT_EQ(platform::SetWriteTime("C:\\Data\\LXRTLEvt.mdb", platform::FileTimeNow()), 0u);
+    setDate(100);
+    log.emplace(events).Start(1);
+    platform::Sleep(20 * 3600 * 1000);
+    EXPECT_EQ(Written(RunLog::Plays).size(), 1u) << "after a start";
     platform::Sleep(28 * 3600 * 1000);
     EXPECT_EQ(Written(RunLog::Plays).size(), 0u);
 }
