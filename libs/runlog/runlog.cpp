@@ -355,7 +355,8 @@ int64_t KeyOf(std::string_view name) {
 
 int64_t NewKey() {
     using namespace std::chrono;
-    static std::atomic<int64_t> last = 0;
+    // Where the clock is years behind, keys of other copies and of former processes must not come again.
+    static std::atomic<int64_t> last = int64_t{std::random_device{}()} << 8;
     static thread_local std::minstd_rand random(std::random_device{}());
     const auto age = duration_cast<milliseconds>(system_clock::now() - sys_days(2020y / January / 1)).count();
     int64_t former = last, key;
