@@ -115,7 +115,6 @@ private:
                 m_sign->SignalStop();
                 m_sign->WaitForThreads(platform::kForever);
                 Start();
-                m_ruled.clear();
                 Follow(platform::LocalTimeNow());
                 break;
             case 1:

@@ -1,6 +1,8 @@
 #include "services/sign/schedule/scheduler.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <deque>
 #include <utility>
 
 #include "libs/datafile/file_names.h"
@@ -28,7 +30,7 @@ namespace {
 constexpr int kStatusColumn = 14;
 constexpr int kRetryTime = 10'000;  // milliseconds
 constexpr uint32_t kDarkTime = 10 * kFrameTicksPerSecond;
-constexpr size_t kMostPast = 50;  // hand-overs that a clock can be set back behind
+constexpr size_t kMostPast = 20;  // hand-overs that a clock can be set back behind
 
 // One second after the next minute begins.
 int MillisecondsToNextMinute() {
@@ -49,6 +51,21 @@ bool IsNewSequence(const ScheduleEvent& event) {
 std::string RulingAt(const ScheduleState& schedule, int64_t moment) {
     const auto later = std::ranges::find_if(schedule.past, [moment](const Handover& one) { return one.at > moment; });
     return later == schedule.past.end() ? schedule.running.path : later->from;
+}
+
+// As the settings have them, a line for each.
+std::string TextOf(const std::deque<Handover>& past) {
+    std::string text;
+    for (const Handover& one : past)
+        text += platform::Format("%lld %s\n", static_cast<long long>(one.at), one.from.c_str());
+    return text;
+}
+
+std::deque<Handover> ReadHandovers(std::string_view text) {
+    std::deque<Handover> past;
+    for (std::string_view line : platform::Split(text, "\n"))
+        past.push_back({std::string(line.substr(line.find(' ') + 1)), std::atoll(std::string(line).c_str())});
+    return past;
 }
 
 void AddSequence(CLxSequenceFile& playlist, const std::string& path) {
@@ -99,7 +116,8 @@ void Scheduler::EndSchedule() {
 }
 
 void Scheduler::ChangeTo(Schedule schedule, SLoaderState& state) {
-    m_stored.Note({platform::Setting::Text("Power_Fail_Schedule", schedule.path)});
+    m_stored.Note({platform::Setting::Text("Power_Fail_Schedule", schedule.path),
+                   platform::Setting::Text("Power_Fail_Handovers", TextOf(state.schedule.past))});
     state.schedule.running = std::move(schedule);
     state.schedule.isOutdated = true;
     ++state.schedule.changeCount;
@@ -217,11 +235,14 @@ bool Scheduler::ReadAwaited() {
     if (path.empty()) return true;
     std::optional<Schedule> schedule = ReadScheduleInTime(path);
     const bool isWanted = m_stored.ReadText("Power_Fail_Schedule") == path;
+    std::deque<Handover> past = ReadHandovers(m_stored.ReadText("Power_Fail_Handovers"));
     const auto state = m_state.Hold();
     if (state->schedule.awaited != path) return true;  // an operator was quicker
     if (isWanted && !schedule) return false;
     state->schedule.awaited.clear();
-    if (isWanted) ChangeTo(std::move(*schedule), *state);
+    if (!isWanted) return true;
+    state->schedule.past = std::move(past);
+    ChangeTo(std::move(*schedule), *state);
     return true;
 }
 

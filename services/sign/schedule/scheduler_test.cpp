@@ -364,6 +364,22 @@ TEST_F(Schedules, TakeBackWhatTheyHandedOverWhileTheClockWasWrong) {
         platform::Sleep(120'000);
         EXPECT_EQ(Asked(), shown) << hours;
     }
+
+    const auto setClock = [](int hours) {
+        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
+        platform::Sleep(120'000);
+    };
+    SleepTo(2, 11, 30);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    setClock(7);
+    EXPECT_EQ(Asked(), "B");
+    m_sign->SignalStop();
+    m_sign->WaitForThreads(platform::kForever);
+    m_sign = &StartSign();
+    platform::Sleep(120'000);
+    EXPECT_EQ(Asked(), "B");
+    setClock(-7);
+    EXPECT_EQ(Asked(), "A") << "after a start with the wrong clock";
 }
 
 TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {
