@@ -14,7 +14,7 @@ struct FileVersion {
     bool operator==(const FileVersion&) const = default;
 };
 
-// LxGroupFileState of the copy at the path, beside the sender's.
+// LxGroupFileState of the copy at the path, beside the sender's. One that a wrong clock has dated ahead is older.
 uint32_t StateOfFile(std::string_view path, const FileVersion& sent);
 
 // Whether the copy is missing, older or of another size.
