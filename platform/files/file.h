@@ -73,8 +73,8 @@ bool Exists(std::string_view path);
 Error GetInfo(std::string_view path, FileInfo& info);
 Error SetWriteTime(std::string_view path, int64_t writeTime);
 
-// Whether a clock was wrong when one of two copies was written, so that it isn't the newer one: its time is still to
-// come. Where that of the other one is, too, the clock of this computer is behind, and nobody knows.
+// Whether a clock was wrong when one of two copies was written, so that it isn't the newer one: its time is more than a
+// month ahead. Where that of the other one is, too, the clock of this computer is behind, and nobody knows.
 bool IsFromWrongClock(int64_t writeTime, int64_t other);
 
 // The read-only attribute binds everybody, the superuser, too: such a file is not opened for writing, replaced or
