@@ -32,10 +32,11 @@ constexpr int kRetryTime = 10'000;  // milliseconds
 constexpr uint32_t kDarkTime = 10 * kFrameTicksPerSecond;
 constexpr size_t kMostPast = 20;  // hand-overs that a clock can be set back behind
 
-// One second after the next minute begins.
+// One second after the next minute begins: signs with the same schedule change at the same moment.
 int MillisecondsToNextMinute() {
-    const int second = platform::LocalTimeNow().tm_sec;
-    return 1000 * (60 - (second + 59) % 60);
+    constexpr int64_t kMinute = 60'000, kSecond = 1000;
+    const int64_t now = platform::FileTimeNow() / platform::kTicksPerMillisecond;
+    return static_cast<int>(kMinute - (now - kSecond) % kMinute);
 }
 
 bool IsApplied(const ScheduleEvent& event) {
