@@ -15,17 +15,14 @@ OwnPicture::OwnPicture(SignBase& sign, CRavexLink& videoLink)
     : m_sign(sign), m_videoLink(videoLink), m_hasUnit(videoLink.IsOpen()) {
     if (!m_hasUnit) return;
     TellStep(sign, "RxV");
-    CRavexLink::Value format = 0, input = 0, source = 0;
-    videoLink.ReadFmtInpSrc(format, input, source);
-    if (source >= 0) m_source = source;
-    std::ignore = videoLink.SendSource(0);
+    videoLink.CoverVideo();
     sign.Pause(kSwitchTime);
 }
 
 OwnPicture::~OwnPicture() {
     if (!m_hasUnit) return;
     TellStep(m_sign, "RxRstr");
-    std::ignore = m_videoLink.SendSource(m_source);
+    m_videoLink.UncoverVideo();
 }
 
 }  // namespace signservice

@@ -16,7 +16,6 @@ private:
     SignBase& m_sign;
     CRavexLink& m_videoLink;
     const bool m_hasUnit;
-    CRavexLink::Value m_source = 3;  // that it showed
 };
 
 }  // namespace signservice

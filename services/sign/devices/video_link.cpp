@@ -33,11 +33,18 @@ constexpr size_t kConfigRoom = 799;
 constexpr int kSecond = 1000;
 constexpr int kUntilRefresh = 5 * kSecond;  // after somebody else's commands
 constexpr int kUntilRetry = 5 * kSecond;    // of a unit that does not answer
-constexpr int kUntilSign = 10 * kSecond;    // of life, from a unit about which all is known
+constexpr int kUntilSign = 5 * kSecond;     // of life, from a unit about which all is known
 constexpr int kHour = 3600 * kSecond;       // as long as that counts
 constexpr int kAfterConfigCommand = 500;
 
+constexpr int kLessons = 2;  // about its sign for a unit that does not tell that it knows it
+
 enum class Answer { Needed, Optional };  // some commands are obeyed without a word
+
+// The unit hasn't got the command, for all that is known.
+bool IsLost(Error error) {
+    return error == kUnitNotWritten || error == kUnitNoEcho;
+}
 
 }  // namespace
 
@@ -50,11 +57,18 @@ struct CRavexLink::State {
               Answer answer = Answer::Needed) {
         std::string reply;
         const Error result = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
-        if (result != 0 && (result != kUnitAnswerUnknown || answer == Answer::Needed)) return result;
+        if (result != 0 && (result != kUnitAnswerUnknown || answer == Answer::Needed)) {
+            knownUntil = 0;  // it may have obeyed all the same
+            return result;
+        }
         Guard guard(lock);
         settings.*member = value;
         ++changes;
         return 0;
+    }
+
+    Error ShowSource(Value source) {
+        return Set(Format("SS %c\r", kVideoSourceLetters[source]), &VideoUnitSettings::source, source);
     }
 
     VideoUnitSettings Known() const {
@@ -66,9 +80,11 @@ struct CRavexLink::State {
     Error Query(std::string& text);
 
     void RavexThread(CRavexLink& link);
+    void MayHaveForgotten();
     void MeetUnit();
     int Synchronise(CRavexLink& link, int patience);
-    void SendDimming(CRavexLink& link, uint8_t level);
+    void SendDimming(CRavexLink& link);
+    void Uncover(CRavexLink& link);
 
     SignBase& sign;
     VideoUnitPort port;
@@ -76,14 +92,15 @@ struct CRavexLink::State {
     mutable platform::Lock lock;  // for what follows, and never held during an exchange
     VideoUnitSettings settings;
     uint32_t changes = 0;
-    bool isRight = false;   // the unit told last that it knows its sign
-    bool mustLearn = true;  // unless it knows it already
-    bool isSilent = false;  // since it was asked last
-    std::optional<uint8_t> dimming;
-    std::optional<uint8_t> lastDimming;
+    bool isRight = false;            // the unit told last that it knows its sign
+    int lessons = kLessons;          // that it still gets
+    std::optional<uint8_t> dimming;  // of the sign
+    bool isDimmingOwed = false;      // the unit has not got it, or may have forgotten it
+    bool isCovered = false;          // the video, for a while
+    std::optional<Value> covered;    // the source that the unit is to show again then
 
-    std::atomic<bool> wakes = false;  // it answers when it is woken; some don't
-    int64_t knownUntil = 0;           // the thread's own: a moment until which a sign of life will do
+    std::atomic<bool> wakes = false;      // it answers when it is woken; some don't
+    std::atomic<int64_t> knownUntil = 0;  // a moment until which a sign of life will do
 
     platform::Event asked;
     platform::Thread thread;
@@ -141,12 +158,8 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
         if (event == Stop) break;
         if (event == Asked) {
             asked.Reset();
-            std::optional<uint8_t> level;
-            {
-                Guard guard(lock);
-                level.swap(dimming);
-            }
-            if (level) SendDimming(link, *level);
+            SendDimming(link);
+            Uncover(link);
             knownUntil = 0;
             patience = kUntilRefresh;
         } else if (device.IsOpen() && platform::Ticks() >= next) {
@@ -159,13 +172,16 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
     device.Close();
 }
 
+void CRavexLink::State::MayHaveForgotten() {
+    Guard guard(lock);
+    lessons = kLessons;
+    isDimmingOwed = true;
+}
+
 // At its line, which was opened, there may be another one than before.
 void CRavexLink::State::MeetUnit() {
     knownUntil = 0;
-    {
-        Guard guard(lock);
-        mustLearn = isSilent = true;
-    }
+    MayHaveForgotten();
     std::string text;
     std::ignore = Query(text);
     std::ignore = Query(text);
@@ -173,31 +189,47 @@ void CRavexLink::State::MeetUnit() {
 
 // Asks how the unit stands and tells it about its sign if it must. Gives the time until the next look.
 //
-// After a silence, and when it no longer tells what it did, the unit may be another one, or have forgotten. It learns
-// about its sign once then, as some never tell what they were told.
+// After a silence, and when it no longer tells what it did, the unit may be another one, or have forgotten. What it
+// then learns about its sign may get lost on the way, but some units never tell what they were told.
 int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
-    if (platform::Ticks() < knownUntil && (!wakes || Wake())) return kUntilSign;
+    if (platform::Ticks() < knownUntil) {
+        if (!wakes || Wake()) return kUntilSign;
+        MayHaveForgotten();
+    }
     std::string text;
     const bool answers = Query(text) == 0;
     {
         Guard guard(lock);
-        if (!answers) mustLearn = true;
-        if (answers && isRight) mustLearn = false;
-        if (!answers || !mustLearn) {
+        if (answers && isRight) lessons = 0;
+        if (!answers || lessons == 0) {
             knownUntil = answers ? platform::After(kHour) : 0;
             return answers ? kUntilSign : kUntilRetry;
         }
     }
-    if (link.SendSignConfig() != 0) return std::min(patience, kUntilRetry);
+    if (link.SendSignConfig() != 0) {
+        MayHaveForgotten();
+        return std::min(patience, kUntilRetry);
+    }
     Guard guard(lock);
-    mustLearn = false;
+    --lessons;
     return kUntilRefresh;
 }
 
-void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
+// What got lost on the way is sent again after the next query.
+void CRavexLink::State::SendDimming(CRavexLink& link) {
+    uint8_t level;
+    {
+        Guard guard(lock);
+        if (!std::exchange(isDimmingOwed, false) || !dimming) return;
+        level = *dimming;
+    }
     const std::string command = Format("DD %d\r", level);
     std::string reply;
-    std::ignore = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
+    const Error error = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
+    if (IsLost(error)) {
+        Guard guard(lock);
+        isDimmingOwed = true;
+    }
 
     // Bands of 32 levels, the sunny one on top.
     const SignConfig& config = sign.Config();
@@ -209,9 +241,46 @@ void CRavexLink::State::SendDimming(CRavexLink& link, uint8_t level) {
     if (tenths != -1 && tenths != gamma) std::ignore = link.SendGammaValue(gamma);
 }
 
+// Tried again after the next query, unless somebody selects another source.
+void CRavexLink::State::Uncover(CRavexLink& link) {
+    Guard guard(port.Lock());
+    std::optional<Value> source;
+    {
+        Guard guardOfState(lock);
+        if (!isCovered) source = covered;
+    }
+    if (source) std::ignore = link.SendSource(*source);
+}
+
+void CRavexLink::CoverVideo() {
+    std::string text;
+    if (GetChangeCount() == 0) std::ignore = m_state->Query(text);
+    {
+        Guard guard(m_state->lock);
+        m_state->isCovered = true;
+        if (!m_state->covered) m_state->covered = m_state->settings.source;
+    }
+    std::ignore = m_state->ShowSource(LX_RAVEX_ORVID);
+    Guard guard(m_state->lock);
+    if (m_state->changes == 0) m_state->covered.reset();  // there was no answer to anything so far
+}
+
+void CRavexLink::UncoverVideo() {
+    Guard guard(m_state->lock);
+    m_state->isCovered = false;
+    m_state->asked.Set();
+}
+
+void CRavexLink::UncoverVideo(Value source) {
+    Guard guard(m_state->lock);
+    m_state->covered = source;
+    m_state->asked.Set();
+}
+
 void CRavexLink::PostDimming(uint8_t level) {
     Guard guard(m_state->lock);
-    m_state->dimming = m_state->lastDimming = level;
+    m_state->dimming = level;
+    m_state->isDimmingOwed = true;
     m_state->asked.Set();
 }
 
@@ -231,14 +300,14 @@ Error CRavexLink::State::Query(std::string& text) {
     Wake();
     const Error error = port.Transact(kCommand, kConfigRoom, kAccepted, text);
     Guard guard(lock);
-    if (std::exchange(isSilent, error != 0) && error == 0 && !dimming && lastDimming) {
-        dimming = lastDimming;
-        asked.Set();
+    if (error) {
+        MayHaveForgotten();
+        return error;
     }
-    if (error) return error;
     text.erase(0, text.find(kCommand) + kCommand.size());
     const bool wasRight = std::exchange(isRight, IsVideoUnitConfigured(text, sign.Config()));
-    if (wasRight && !isRight) mustLearn = true;
+    if (wasRight && !isRight) MayHaveForgotten();
+    if ((isDimmingOwed && dimming) || (covered && !isCovered)) asked.Set();
     ReadVideoUnitSettings(text, sign.Config().color, settings);
     ++changes;
     return 0;
@@ -299,7 +368,12 @@ Error CRavexLink::SendInput(Value input) {
 }
 Error CRavexLink::SendSource(Value source) {
     if (source < 0 || source >= int{kVideoSourceLetters.size()}) return platform::kErrorInvalidParameter;
-    return m_state->Set(Format("SS %c\r", kVideoSourceLetters[source]), &VideoUnitSettings::source, source);
+    Guard guard(m_state->port.Lock());
+    const Error error = m_state->ShowSource(source);
+    if (error) return error;
+    Guard guardOfState(m_state->lock);
+    m_state->covered = m_state->isCovered ? std::optional(source) : std::nullopt;
+    return 0;
 }
 Error CRavexLink::SendViewableArea(Value a, Value b, Value c, Value d) {
     return m_state->Set(Format("VA %d %d %d %d\r", a, b, c, d), &VideoUnitSettings::viewableArea,

@@ -56,7 +56,12 @@ public:
     platform::Error SendCommand(std::string_view command, platform::OutBytes& reply, std::string_view expected);
     platform::Error QueryConfig(platform::OutBytes& text);
     platform::Error GetStatus(platform::OutBytes& text);
-    void PostDimming(uint8_t level);  // 0 to 127, the brightest; sent soon by the link's own thread
+
+    // What the link's own thread sees to, as soon as the unit takes it.
+    void PostDimming(uint8_t level);  // 0 to 127, the brightest
+    void CoverVideo();                // by the sign's own picture, at once
+    void UncoverVideo();              // unless somebody has selected another source meanwhile
+    void UncoverVideo(Value source);  // that somebody has covered who cannot do it any more
 
     // What the unit was last told, or told itself; -1 where it is not known.
     uint32_t GetChangeCount() const;

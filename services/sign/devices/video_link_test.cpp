@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include "common/testing/video_unit.h"
+#include "common/video_link.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -78,7 +79,7 @@ TEST_F(VideoLink, AUnitThatComesLaterIsToldLater) {
     EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80"));
 }
 
-TEST_F(VideoLink, AUnitThatForgotItsSignIsToldAgainOnce) {
+TEST_F(VideoLink, AUnitThatForgotItsSignIsToldAgainButNotForEver) {
     constexpr int kHour = 3'600'000;
     Set({});
     Start();
@@ -95,14 +96,14 @@ TEST_F(VideoLink, AUnitThatForgotItsSignIsToldAgainOnce) {
     const char* const other = "GC\r\nCS 1 1\r\nOK\r\n";  // and it never tells anything else
     unit.AnswerWith("GC", other);
     platform::Sleep(3 * kHour);
-    EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80").Times(1));
+    EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80").Times(2));
 
     unit.AnswerWith("GC", "");
     platform::Sleep(2 * kHour);
     EXPECT_THAT(unit.TakeCommands(), ElementsAre());
     unit.AnswerWith("GC", other);
     platform::Sleep(3 * kHour);
-    EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80").Times(1)) << "after a silence";
+    EXPECT_THAT(unit.TakeCommands(), testing::Contains("CS 16 80").Times(2)) << "after a silence";
 }
 
 TEST_F(VideoLink, AUnitWorksWheneverItIsPluggedIn) {
@@ -133,6 +134,34 @@ TEST_F(VideoLink, AUnitThatWasSwitchedOffIsToldAgain) {
     unit.Set("CS", "1 1");
     platform::Sleep(20'000);
     EXPECT_THAT(unit.TakeCommands(), testing::IsSupersetOf({"DD 63", "CS 16 80"}));
+}
+
+TEST_F(VideoLink, WhatGetsLostOnTheWayIsSentAgain) {
+    its->Set("SS", "W");
+    Set({.hasCard = true});
+    CRavexLink& link = Start();
+    EXPECT_EQ(its->Setting("SS"), "W") << "covered while the card learned about its sign";
+
+    its->AnswerWith("DD", "");
+    link.PostDimming(20);
+    link.CoverVideo();
+    EXPECT_EQ(its->Setting("SS"), "V");
+    its->AnswerWith("SS", "");
+    link.UncoverVideo();
+    platform::Sleep(10'000);
+    its->AnswerAsUsual();
+    platform::Sleep(10'000);
+    EXPECT_EQ(its->Setting("DD"), "20");
+    EXPECT_EQ(its->Setting("SS"), "W");
+
+    link.CoverVideo();
+    EXPECT_EQ(link.SendSource(LX_RAVEX_VIDEO), 0u);
+    its.reset();
+    link.UncoverVideo();
+    platform::Sleep(10'000);
+    its.emplace("COM5");
+    platform::Sleep(10'000);
+    EXPECT_EQ(its->Setting("SS"), "I") << "as somebody has asked meanwhile";
 }
 
 TEST_F(VideoLink, SettingsReachTheUnitAndAreRemembered) {
