@@ -135,13 +135,13 @@ public:
 
 private:
     void PlayFile(Request request) {
-        if (m_file.IsPlaying() && !request.interrupts) return;
         const bool isReady = request.sound->Opened() == platform::SoundAhead::State::Ready;
+        if (!request.sign.empty()) Tell(request, isReady);
+        if (m_file.IsPlaying() && !request.interrupts) return;
         if (isReady) {
             m_file.Stop();
             if (m_file.Play(std::move(request.sound))) m_fileTag = request.tag;
         }
-        if (!request.sign.empty()) Tell(request, isReady);
         Show(platform::FileName(request.file));
     }
     void Tell(const Request& request, bool isReady) {

@@ -79,7 +79,7 @@ TEST_F(SoundPlayer, ASignStopsItsOwnSound) {
 TEST_F(SoundPlayer, TellOfFilesThatCannotBePlayed) {
     const auto faultAfter = [&](const std::string& content) {
         platform::WriteWhole("C:\\Horn.wav", content);
-        player.PlayFile("C:\\Horn.wav", 0, 1, 1, "Main");
+        player.PlayFile("C:\\Horn.wav", 0, 2, 1, "Main");  // not heard beside another
         player.PlayFile(File(1), 0, 1, 1, "Main");
         platform::Sleep(1000);
         return computer.Service().FaultsOf("Main");
