@@ -30,10 +30,11 @@ void OpenWindow(CSign& sign, const Command& command) {
     if (row != 0 && column != 0) sign.WindowMove(window, row - 1, column - 1);
 }
 
+// What a silent unit misses would hold up the commands that follow.
 template <class... Values, size_t... i>
 void Send(CRavexLink& unit, platform::Error (CRavexLink::*send)(Values...), const Command& command,
           std::index_sequence<i...>) {
-    std::ignore = (unit.*send)(static_cast<Values>(command.Number(i))...);
+    if (!unit.IsSilent()) std::ignore = (unit.*send)(static_cast<Values>(command.Number(i))...);
 }
 
 template <class... Values>
@@ -77,7 +78,7 @@ constexpr Action kActions[] = {
     {Id::RxSetSaturation, Send<&CRavexLink::SendSaturation>},
     {Id::RxSetFormat, Send<&CRavexLink::SendFormat>},
     {Id::RxSetInput, Send<&CRavexLink::SendInput>},
-    {Id::RxSetSource, Send<&CRavexLink::SendSource>},
+    {Id::RxSetSource, [](CSign& sign, const Command& command) { sign.VideoLink().PostSource(command.Number(0)); }},
     {Id::RxSetViewableArea, Send<&CRavexLink::SendViewableArea>},
     {Id::RxSetWindow, Send<&CRavexLink::SendWindow>},
     {Id::RxSetWindowArea, Send<&CRavexLink::SendWindowArea>},
@@ -107,7 +108,7 @@ public:
 
     bool SendToVideoUnit(const Command&, const std::vector<std::string>& lines) override {
         for (const std::string& line : lines) {
-            if (m_sign.stop.IsSet()) break;
+            if (m_sign.stop.IsSet() || m_sign.VideoLink().IsSilent()) break;
             platform::OutBytes reply(128);
             std::ignore = m_sign.VideoLink().SendCommand(line, reply, "OK");
         }

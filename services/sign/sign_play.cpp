@@ -359,7 +359,7 @@ bool CSign::LetGo(std::string_view program) {
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
         EndDimmingOf(ended->program);
-        if (ended->hasCoveredVideo) m_videoLink->UncoverVideo(holders->CoveredVideo());
+        if (ended->hasCoveredVideo) m_videoLink->PostSource(holders->CoveredVideo());
         {
             const auto state = m_state.Hold();
             state->Uncover(ended->program);

@@ -1,5 +1,6 @@
 #include "services/sign/sign_workers.h"
 
+#include "platform/testing/virtual_line.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -35,6 +36,22 @@ TEST(SignWorkers, LeaveOutCommandsWhereTooManyWait) {
     for (int i = 0; i < 1000; ++i) sign.Workers().AddTimedCommand(due, "SetDimming Local THIS M 1");
     sign.Workers().AddTimedCommand(due, "SetDimming Local THIS M 2");
     platform::Sleep(2000);
+    EXPECT_EQ(int{sign.Dimming()->level}, 1);
+}
+
+TEST(SignWorkers, CommandsDoNotWaitBehindThoseForASilentVideoUnit) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main");
+    SuiteKey("Signs\\Main").SetText("RAVEX_Port", "COM5");
+    const platform::VirtualLine line("COM5");  // where nobody answers
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    platform::Sleep(20'000);
+    for (int i = 0; i < 300; ++i)
+        for (const char* command : {"RxSetSource Local THIS VIDEO", "RxSetBrightness Local THIS 50"})
+            sign.Workers().AddTimedCommand(0, command);
+    sign.Workers().AddTimedCommand(0, "SetDimming Local THIS M 1");
+    platform::Sleep(10'000);
     EXPECT_EQ(int{sign.Dimming()->level}, 1);
 }
 

@@ -59,6 +59,7 @@ struct CRavexLink::State {
         const Error result = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
         if (result != 0 && (result != kUnitAnswerUnknown || answer == Answer::Needed)) {
             knownUntil = 0;  // it may have obeyed all the same
+            if (IsLost(result) && reply.empty()) isSilent = true;
             return result;
         }
         Guard guard(lock);
@@ -83,8 +84,8 @@ struct CRavexLink::State {
     void MayHaveForgotten();
     void MeetUnit();
     int Synchronise(CRavexLink& link, int patience);
-    void SendDimming(CRavexLink& link);
-    void Uncover(CRavexLink& link);
+    bool SendDimming(CRavexLink& link);
+    bool SendOwedSource(CRavexLink& link);
 
     SignBase& sign;
     VideoUnitPort port;
@@ -97,8 +98,9 @@ struct CRavexLink::State {
     std::optional<uint8_t> dimming;  // of the sign
     bool isDimmingOwed = false;      // the unit has not got it, or may have forgotten it
     bool isCovered = false;          // the video, for a while
-    std::optional<Value> covered;    // the source that the unit is to show again then
+    std::optional<Value> source;     // that the unit is to show as soon as it is not covered
 
+    std::atomic<bool> isSilent = false;   // since it was asked last
     std::atomic<bool> wakes = false;      // it answers when it is woken; some don't
     std::atomic<int64_t> knownUntil = 0;  // a moment until which a sign of life will do
 
@@ -123,6 +125,9 @@ bool CRavexLink::Wait(int milliseconds) {
 }
 bool CRavexLink::IsOpen() const {
     return m_state->port.IsOpen();
+}
+bool CRavexLink::IsSilent() const {
+    return m_state->isSilent;
 }
 
 void CRavexLink::State::RavexThread(CRavexLink& link) {
@@ -158,10 +163,10 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
         if (event == Stop) break;
         if (event == Asked) {
             asked.Reset();
-            SendDimming(link);
-            Uncover(link);
+            if (isSilent) continue;  // it gets everything when it answers again
+            const bool areSent = SendDimming(link) & SendOwedSource(link);
             knownUntil = 0;
-            patience = kUntilRefresh;
+            patience = areSent ? kUntilRefresh : 0;
         } else if (device.IsOpen() && platform::Ticks() >= next) {
             patience = Synchronise(link, patience);
         } else {
@@ -194,6 +199,7 @@ void CRavexLink::State::MeetUnit() {
 int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
     if (platform::Ticks() < knownUntil) {
         if (!wakes || Wake()) return kUntilSign;
+        isSilent = true;
         MayHaveForgotten();
     }
     std::string text;
@@ -215,12 +221,12 @@ int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
     return kUntilRefresh;
 }
 
-// What got lost on the way is sent again after the next query.
-void CRavexLink::State::SendDimming(CRavexLink& link) {
+// False when it got lost on the way. It is sent again after the next query.
+bool CRavexLink::State::SendDimming(CRavexLink& link) {
     uint8_t level;
     {
         Guard guard(lock);
-        if (!std::exchange(isDimmingOwed, false) || !dimming) return;
+        if (!std::exchange(isDimmingOwed, false) || !dimming) return true;
         level = *dimming;
     }
     const std::string command = Format("DD %d\r", level);
@@ -229,27 +235,29 @@ void CRavexLink::State::SendDimming(CRavexLink& link) {
     if (IsLost(error)) {
         Guard guard(lock);
         isDimmingOwed = true;
+        return false;
     }
 
     // Bands of 32 levels, the sunny one on top.
     const SignConfig& config = sign.Config();
-    if (!config.dimmingChangesGamma || level > 127) return;
+    if (!config.dimmingChangesGamma || level > 127) return true;
     const auto gamma = static_cast<Value>(config.gammas[3 - level / 32]);
     Value isCorrected, tenths, blackLevel;
     link.ReadGammaData(isCorrected, tenths, blackLevel);
     if (isCorrected == 0) std::ignore = link.SendGammaCorrection(1);
     if (tenths != -1 && tenths != gamma) std::ignore = link.SendGammaValue(gamma);
+    return true;
 }
 
-// Tried again after the next query, unless somebody selects another source.
-void CRavexLink::State::Uncover(CRavexLink& link) {
+// The same, unless somebody selects another source meanwhile.
+bool CRavexLink::State::SendOwedSource(CRavexLink& link) {
     Guard guard(port.Lock());
-    std::optional<Value> source;
+    std::optional<Value> owed;
     {
         Guard guardOfState(lock);
-        if (!isCovered) source = covered;
+        if (!isCovered) owed = source;
     }
-    if (source) std::ignore = link.SendSource(*source);
+    return !owed || link.SendSource(*owed) == 0;
 }
 
 void CRavexLink::CoverVideo() {
@@ -258,11 +266,11 @@ void CRavexLink::CoverVideo() {
     {
         Guard guard(m_state->lock);
         m_state->isCovered = true;
-        if (!m_state->covered) m_state->covered = m_state->settings.source;
+        if (!m_state->source) m_state->source = m_state->settings.source;
     }
     std::ignore = m_state->ShowSource(LX_RAVEX_ORVID);
     Guard guard(m_state->lock);
-    if (m_state->changes == 0) m_state->covered.reset();  // there was no answer to anything so far
+    if (m_state->changes == 0) m_state->source.reset();  // there was no answer to anything so far
 }
 
 void CRavexLink::UncoverVideo() {
@@ -271,9 +279,9 @@ void CRavexLink::UncoverVideo() {
     m_state->asked.Set();
 }
 
-void CRavexLink::UncoverVideo(Value source) {
+void CRavexLink::PostSource(Value source) {
     Guard guard(m_state->lock);
-    m_state->covered = source;
+    m_state->source = source;
     m_state->asked.Set();
 }
 
@@ -297,9 +305,10 @@ bool CRavexLink::State::Wake() {
 // The unit's configuration, without the repeated command.
 Error CRavexLink::State::Query(std::string& text) {
     constexpr std::string_view kCommand = "GC\r";
-    Wake();
+    const bool isAwake = Wake();
     const Error error = port.Transact(kCommand, kConfigRoom, kAccepted, text);
     Guard guard(lock);
+    isSilent = !isAwake && IsLost(error);
     if (error) {
         MayHaveForgotten();
         return error;
@@ -307,7 +316,7 @@ Error CRavexLink::State::Query(std::string& text) {
     text.erase(0, text.find(kCommand) + kCommand.size());
     const bool wasRight = std::exchange(isRight, IsVideoUnitConfigured(text, sign.Config()));
     if (wasRight && !isRight) MayHaveForgotten();
-    if ((isDimmingOwed && dimming) || (covered && !isCovered)) asked.Set();
+    if ((isDimmingOwed && dimming) || (source && !isCovered)) asked.Set();
     ReadVideoUnitSettings(text, sign.Config().color, settings);
     ++changes;
     return 0;
@@ -332,6 +341,7 @@ Error CRavexLink::SendCommand(std::string_view command, platform::OutBytes& repl
     const Error error = m_state->port.Transact(command, std::max<size_t>(reply.Room(), 1) - 1,
                                                expected.empty() ? kAccepted : expected, answer);
     reply.SetText(answer);
+    if (IsLost(error) && answer.empty()) m_state->isSilent = true;
     m_state->asked.Set();
     return error;
 }
@@ -369,10 +379,15 @@ Error CRavexLink::SendInput(Value input) {
 Error CRavexLink::SendSource(Value source) {
     if (source < 0 || source >= int{kVideoSourceLetters.size()}) return platform::kErrorInvalidParameter;
     Guard guard(m_state->port.Lock());
-    const Error error = m_state->ShowSource(source);
-    if (error) return error;
+    std::optional<Value> owed;
+    {
+        Guard guardOfState(m_state->lock);
+        owed = m_state->source;
+    }
+    if (const Error error = m_state->ShowSource(source)) return error;
     Guard guardOfState(m_state->lock);
-    m_state->covered = m_state->isCovered ? std::optional(source) : std::nullopt;
+    const bool isLatest = m_state->source == owed;
+    if (isLatest) m_state->source = m_state->isCovered ? std::optional(source) : std::nullopt;
     return 0;
 }
 Error CRavexLink::SendViewableArea(Value a, Value b, Value c, Value d) {

@@ -26,7 +26,8 @@ public:
     void Start();  // the thread waits for Resume
     void Resume();
     bool Wait(int milliseconds);
-    bool IsOpen() const;  // the sign has a unit, and its line could be opened
+    bool IsOpen() const;    // the sign has a unit, and its line could be opened
+    bool IsSilent() const;  // the unit did not answer when it was asked last
 
     platform::Error SendFormat(Value format);
     platform::Error SendInput(Value input);
@@ -59,9 +60,9 @@ public:
 
     // What the link's own thread sees to, as soon as the unit takes it.
     void PostDimming(uint8_t level);  // 0 to 127, the brightest
-    void CoverVideo();                // by the sign's own picture, at once
-    void UncoverVideo();              // unless somebody has selected another source meanwhile
-    void UncoverVideo(Value source);  // that somebody has covered who cannot do it any more
+    void PostSource(Value source);    // unless somebody selects another one meanwhile
+    void CoverVideo();                // by the sign's own picture, at once and until UncoverVideo
+    void UncoverVideo();
 
     // What the unit was last told, or told itself; -1 where it is not known.
     uint32_t GetChangeCount() const;
