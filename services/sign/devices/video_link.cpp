@@ -34,6 +34,7 @@ constexpr int kSecond = 1000;
 constexpr int kUntilRefresh = 5 * kSecond;  // after somebody else's commands
 constexpr int kUntilRetry = 5 * kSecond;    // of a unit that does not answer
 constexpr int kUntilSign = 5 * kSecond;     // of life, from a unit about which all is known
+constexpr int kUntilFault = 60 * kSecond;   // that it does not answer
 constexpr int kHour = 3600 * kSecond;       // as long as that counts
 constexpr int kAfterConfigCommand = 500;
 
@@ -84,6 +85,7 @@ struct CRavexLink::State {
     void MayHaveForgotten();
     void MeetUnit();
     int Synchronise(CRavexLink& link, int patience);
+    void TellSilence();
     bool SendDimming(CRavexLink& link);
     bool SendOwedSource(CRavexLink& link);
 
@@ -103,6 +105,7 @@ struct CRavexLink::State {
     std::atomic<bool> isSilent = false;   // since it was asked last
     std::atomic<bool> wakes = false;      // it answers when it is woken; some don't
     std::atomic<int64_t> knownUntil = 0;  // a moment until which a sign of life will do
+    int64_t heardAt = 0;                  // the unit, by the thread
 
     platform::Event asked;
     platform::Thread thread;
@@ -169,6 +172,7 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
             patience = areSent ? kUntilRefresh : 0;
         } else if (device.IsOpen() && platform::Ticks() >= next) {
             patience = Synchronise(link, patience);
+            TellSilence();
         } else {
             continue;
         }
@@ -186,6 +190,7 @@ void CRavexLink::State::MayHaveForgotten() {
 // At its line, which was opened, there may be another one than before.
 void CRavexLink::State::MeetUnit() {
     knownUntil = 0;
+    heardAt = platform::Ticks();
     MayHaveForgotten();
     std::string text;
     std::ignore = Query(text);
@@ -219,6 +224,17 @@ int CRavexLink::State::Synchronise(CRavexLink& link, int patience) {
     Guard guard(lock);
     --lessons;
     return kUntilRefresh;
+}
+
+// People wonder where their video is. A unit may start again without a word, though.
+void CRavexLink::State::TellSilence() {
+    if (!isSilent) {
+        heardAt = platform::Ticks();
+        sign.Log().EndFault(sign.Name(), SignFault::VideoUnit);
+    } else if (platform::Ticks() >= heardAt + kUntilFault * platform::kTicksPerMillisecond) {
+        sign.Log().SetFault(sign.Name(), SignFault::VideoUnit,
+                            Format("The video unit at \"%s\" does not answer.", sign.Config().videoLinkPort.c_str()));
+    }
 }
 
 // False when it got lost on the way. It is sent again after the next query.

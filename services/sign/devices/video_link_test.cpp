@@ -130,10 +130,14 @@ TEST_F(VideoLink, AUnitThatWasSwitchedOffIsToldAgain) {
     unit.TakeCommands();
     for (const char* command : {"", "GC"}) unit.AnswerWith(command, "");
     platform::Sleep(20'000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+    platform::Sleep(60'000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The video unit at \"COM5\" does not answer.");
     unit.AnswerAsUsual();
     unit.Set("CS", "1 1");
     platform::Sleep(20'000);
     EXPECT_THAT(unit.TakeCommands(), testing::IsSupersetOf({"DD 63", "CS 16 80"}));
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
 }
 
 TEST_F(VideoLink, WhatGetsLostOnTheWayIsSentAgain) {
