@@ -86,7 +86,7 @@ private:
 
     void FollowWindow(int64_t change);
     void RepeatPicture(int64_t moment);
-    void WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow);
+    void WriteFrame(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow);
     void WriteBlankFrame(int64_t time);
     void NoFrameIsShown();
     void Calibrate(int64_t time);
@@ -283,7 +283,7 @@ int64_t CFrameGen::Maker::ScheduleFrame() {
     const int64_t next = std::max(change, last + period);
     if (next - now > kWindowPoll && !m_windows.AreKnownUntil(next - period)) return now + kWindowPoll;
     if (next - now > kAhead) return m_windows.Exist() ? std::min(next - kAhead, now + kAhead) : next - kAhead;
-    if (change < following) {
+    if (change < following && now + period <= following) {
         change < windows ? RepeatPicture(next) : FollowWindow(next);
         return 0;
     }
@@ -298,7 +298,7 @@ int64_t CFrameGen::Maker::Compose() {
     if (next.kind != Composed::Missing) m_missingSince = 0;
     switch (next.kind) {
         case Composed::Picture:
-            WriteFrame(bulbs, next.time, false);
+            WriteFrame(bulbs, m_queue.Stamp(next.time), false);
             return 0;
         case Composed::Stays:
             m_queue.Prolong(next.time);
@@ -330,20 +330,19 @@ void CFrameGen::Maker::FollowWindow(int64_t change) {
     const std::span<std::byte> bulbs = m_queue.Next();
     std::memcpy(bulbs.data(), Shown().data(), bulbs.size());
     if (PerfSlot* counters = m_sign.Counters()) ++counters->windowFrames;
-    WriteFrame(bulbs, m_queue.CutHold(change), true);
+    WriteFrame(bulbs, m_queue.StampBetween(change), true);
 }
 
 // As the card had it, whatever comes next.
 void CFrameGen::Maker::RepeatPicture(int64_t moment) {
     const std::span<std::byte> bulbs = m_queue.Next();
     std::memcpy(bulbs.data(), m_queue.Last().data(), bulbs.size());
-    m_queue.Stamp(m_queue.CutHold(moment));
+    m_queue.StampBetween(moment);
     m_queue.Send();
 }
 
 // Transitions start from the picture without its windows.
-void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, int64_t time, bool followsWindow) {
-    const ShownPicture picture = m_queue.Stamp(time);
+void CFrameGen::Maker::WriteFrame(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow) {
     m_isWithoutWindows = m_windows.AreOpen();
     if (m_isWithoutWindows) std::memcpy(m_withoutWindows.data(), bulbs.data(), bulbs.size());
     m_windows.Draw(bulbs, picture, followsWindow);
@@ -370,7 +369,7 @@ void CFrameGen::Maker::StayDarkFor(int64_t time) {
     if (m_wentDark) return m_queue.Prolong(time);
     const std::span<std::byte> bulbs = m_queue.Next();
     std::ranges::fill(bulbs, std::byte{0});
-    WriteFrame(bulbs, time, false);
+    WriteFrame(bulbs, m_queue.Stamp(time), false);
     NoFrameIsShown();
     m_wentDark = true;
 }

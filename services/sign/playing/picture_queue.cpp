@@ -68,11 +68,6 @@ void PictureQueue::Prolong(int64_t time) {
     SetHold(m_hold + time);
 }
 
-int64_t PictureQueue::CutHold(int64_t moment) {
-    const int64_t time = std::max(moment - m_clock, m_framePeriod);
-    return std::exchange(m_hold, time) - time;
-}
-
 void PictureQueue::EndHold() {
     SetHold(m_framePeriod);
     m_isEarly = true;
@@ -112,6 +107,15 @@ ShownPicture PictureQueue::Stamp(int64_t time) {
     FrameSlot& slot = At(m_sent);
     platform::Store(slot.frame.data(), FRAME_HEADER{.Sequence = m_sequence, .Time = static_cast<uint64_t>(m_clock)});
     return {m_clock, m_sequence, std::span(slot.frame).subspan(sizeof(FRAME_HEADER))};
+}
+
+// Though it may be late, the next one is not.
+ShownPicture PictureQueue::StampBetween(int64_t moment) {
+    const int64_t end = NextDue();
+    m_hold = std::max(moment - m_clock, m_framePeriod);
+    const ShownPicture picture = Stamp(0);
+    m_hold = std::max(end - m_clock, m_framePeriod);
+    return picture;
 }
 
 void PictureQueue::Send() {

@@ -50,6 +50,7 @@ public:
 
     // Gives the next picture its number and moment. It stays for that time.
     ShownPicture Stamp(int64_t time);
+    ShownPicture StampBetween(int64_t moment);  // it takes the rest of the last one's time, from then on
     void Send();
 
     // Frees the room of those that the card has shown or refused. After a refusal the next one begins a sequence: the
@@ -66,7 +67,6 @@ public:
     int64_t Hold() const { return m_hold; }               // how long it stays
     int64_t NextDue() const { return m_clock + m_hold; }  // the picture that comes next
     void Prolong(int64_t time);                           // the stay of the last one
-    int64_t CutHold(int64_t moment);                      // it stays until then only; gives what is left of its time
     void EndHold();                                       // it stays no longer than now
     void Begin();  // a new sequence, which follows the last picture, or begins now if that has had its time
 

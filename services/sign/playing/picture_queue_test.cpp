@@ -77,6 +77,11 @@ protected:
         queue.Stamp(milliseconds * kTicksPerMillisecond);
         queue.Send();
     }
+    void SendBetween(int64_t milliseconds) {  // after the last one
+        queue.Next();
+        queue.StampBetween(queue.LastDue() + milliseconds * kTicksPerMillisecond);
+        queue.Send();
+    }
     size_t Entries() const {
         std::ifstream log(platform::EventLogFile());
         return static_cast<size_t>(std::count(std::istreambuf_iterator(log), {}, '\n'));
@@ -91,12 +96,11 @@ protected:
 
 TEST_F(PictureQueueTest, PicturesHaveNumbersAndMoments) {
     Send(100);
-    Send(50);
-    EXPECT_EQ(queue.CutHold(queue.LastDue() + 40 * kTicksPerMillisecond), 10 * kTicksPerMillisecond);
-    Send(10);
+    Send(100);
+    SendBetween(40);
     queue.Prolong(500 * kTicksPerMillisecond);
     Send(1000);
-    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 33), Pair(1, 133), Pair(2, 173), Pair(3, 683)));
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 33), Pair(1, 133), Pair(2, 173), Pair(3, 733)));
     EXPECT_EQ(pictures.KnownUntil(), queue.LastDue() + 1000 * kTicksPerMillisecond);
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 
@@ -104,7 +108,7 @@ TEST_F(PictureQueueTest, PicturesHaveNumbersAndMoments) {
     platform::Sleep(5000);
     Send(1000);
     EXPECT_EQ(sign.Counters()->framesLate, 1u);
-    EXPECT_EQ(sign.Counters()->lateTime, 5033u - 1683);
+    EXPECT_EQ(sign.Counters()->lateTime, 5033u - 1733);
     card.EndAll(0);
     platform::Sleep(5000);
     queue.EndHold();
@@ -113,6 +117,14 @@ TEST_F(PictureQueueTest, PicturesHaveNumbersAndMoments) {
     Send(1000);
     EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(4, 5033), Pair(5, 10'002), Pair(0, 10'035)));
     EXPECT_EQ(sign.Counters()->framesLate, 1u) << "the other was asked for";
+}
+
+TEST_F(PictureQueueTest, APictureBetweenTwoMayBeLateButMakesNoOtherLate) {
+    Send(1000);
+    platform::Sleep(500);
+    SendBetween(100);
+    Send(1000);
+    EXPECT_THAT(card.TakeFrames(), ElementsAre(Pair(0, 33), Pair(1, 533), Pair(2, 1033)));
 }
 
 TEST_F(PictureQueueTest, ARefusalBeginsASequence) {
