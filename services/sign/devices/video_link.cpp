@@ -35,6 +35,7 @@ constexpr int kUntilRefresh = 5 * kSecond;  // after somebody else's commands
 constexpr int kUntilRetry = 5 * kSecond;    // of a unit that does not answer
 constexpr int kUntilSign = 5 * kSecond;     // of life, from a unit about which all is known
 constexpr int kUntilFault = 60 * kSecond;   // that it does not answer
+constexpr int kUntilCovered = 3 * kSecond;  // whoever asks for it waits no longer
 constexpr int kHour = 3600 * kSecond;       // as long as that counts
 constexpr int kAfterConfigCommand = 500;
 
@@ -87,7 +88,7 @@ struct CRavexLink::State {
     int Synchronise(CRavexLink& link, int patience);
     void TellSilence();
     bool SendDimming(CRavexLink& link);
-    bool SendOwedSource(CRavexLink& link);
+    bool ShowWantedSource(CRavexLink& link);
 
     SignBase& sign;
     VideoUnitPort port;
@@ -108,6 +109,7 @@ struct CRavexLink::State {
     int64_t heardAt = 0;                  // the unit, by the thread
 
     platform::Event asked;
+    platform::Event settled;  // the video is covered, or can't be
     platform::Thread thread;
 };
 
@@ -166,8 +168,11 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
         if (event == Stop) break;
         if (event == Asked) {
             asked.Reset();
-            if (isSilent) continue;  // it gets everything when it answers again
-            const bool areSent = SendDimming(link) & SendOwedSource(link);
+            if (isSilent) {  // it gets everything when it answers again
+                settled.Set();
+                continue;
+            }
+            const bool areSent = ShowWantedSource(link) & SendDimming(link);
             knownUntil = 0;
             patience = areSent ? kUntilRefresh : 0;
         } else if (device.IsOpen() && platform::Ticks() >= next) {
@@ -193,8 +198,7 @@ void CRavexLink::State::MeetUnit() {
     heardAt = platform::Ticks();
     MayHaveForgotten();
     std::string text;
-    std::ignore = Query(text);
-    std::ignore = Query(text);
+    if (Query(text) != 0) std::ignore = Query(text);
 }
 
 // Asks how the unit stands and tells it about its sign if it must. Gives the time until the next look.
@@ -265,28 +269,30 @@ bool CRavexLink::State::SendDimming(CRavexLink& link) {
     return true;
 }
 
-// The same, unless somebody selects another source meanwhile.
-bool CRavexLink::State::SendOwedSource(CRavexLink& link) {
+// The same.
+bool CRavexLink::State::ShowWantedSource(CRavexLink& link) {
     Guard guard(port.Lock());
+    bool mustCover;
     std::optional<Value> owed;
     {
         Guard guardOfState(lock);
+        mustCover = isCovered && settings.source != LX_RAVEX_ORVID;
+        if (mustCover && !source) source = settings.source;
         if (!isCovered) owed = source;
     }
-    return !owed || link.SendSource(*owed) == 0;
+    const Error error = mustCover ? ShowSource(LX_RAVEX_ORVID) : owed ? link.SendSource(*owed) : Error(0);
+    settled.Set();
+    return error == 0;
 }
 
 void CRavexLink::CoverVideo() {
-    std::string text;
-    if (GetChangeCount() == 0) std::ignore = m_state->Query(text);
     {
         Guard guard(m_state->lock);
         m_state->isCovered = true;
-        if (!m_state->source) m_state->source = m_state->settings.source;
+        m_state->settled.Reset();
+        m_state->asked.Set();
     }
-    std::ignore = m_state->ShowSource(LX_RAVEX_ORVID);
-    Guard guard(m_state->lock);
-    if (m_state->changes == 0) m_state->source.reset();  // there was no answer to anything so far
+    platform::WaitAny({&m_state->sign.stop, &m_state->settled}, kUntilCovered);
 }
 
 void CRavexLink::UncoverVideo() {
@@ -332,7 +338,7 @@ Error CRavexLink::State::Query(std::string& text) {
     text.erase(0, text.find(kCommand) + kCommand.size());
     const bool wasRight = std::exchange(isRight, IsVideoUnitConfigured(text, sign.Config()));
     if (wasRight && !isRight) MayHaveForgotten();
-    if ((isDimmingOwed && dimming) || (source && !isCovered)) asked.Set();
+    if ((isDimmingOwed && dimming) || source || isCovered) asked.Set();
     ReadVideoUnitSettings(text, sign.Config().color, settings);
     ++changes;
     return 0;

@@ -61,7 +61,7 @@ public:
     // What the link's own thread sees to, as soon as the unit takes it.
     void PostDimming(uint8_t level);  // 0 to 127, the brightest
     void PostSource(Value source);    // unless somebody selects another one meanwhile
-    void CoverVideo();                // by the sign's own picture, at once and until UncoverVideo
+    void CoverVideo();                // by the sign's own picture, until UncoverVideo; waits for it, but not for long
     void UncoverVideo();
 
     // What the unit was last told, or told itself; -1 where it is not known.
