@@ -53,15 +53,20 @@ bool IsLost(Error error) {
 struct CRavexLink::State {
     explicit State(SignBase& ofSign) : sign(ofSign), port(ofSign.stop) {}
 
+    Error Send(std::string_view command, size_t room, std::string_view expected, std::string& reply) {
+        const Error error = port.Transact(command, room, expected, reply);
+        if (IsLost(error) && reply.empty()) isSilent = true;
+        return error;
+    }
+
     // Sends a command and, once the unit accepted it, notes what it changed.
     template <class Member, class NewValue>
     Error Set(const std::string& command, Member VideoUnitSettings::*member, NewValue value,
               Answer answer = Answer::Needed) {
         std::string reply;
-        const Error result = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
+        const Error result = Send(command, command.size() + kAnswerRoom, kAccepted, reply);
         if (result != 0 && (result != kUnitAnswerUnknown || answer == Answer::Needed)) {
             knownUntil = 0;  // it may have obeyed all the same
-            if (IsLost(result) && reply.empty()) isSilent = true;
             return result;
         }
         Guard guard(lock);
@@ -87,8 +92,8 @@ struct CRavexLink::State {
     void MeetUnit();
     int Synchronise(CRavexLink& link, int patience);
     void TellSilence();
-    bool SendDimming(CRavexLink& link);
-    bool ShowWantedSource(CRavexLink& link);
+    void ShowWantedSource(CRavexLink& link);
+    void SendDimming(CRavexLink& link);
 
     SignBase& sign;
     VideoUnitPort port;
@@ -172,9 +177,10 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
                 settled.Set();
                 continue;
             }
-            const bool areSent = ShowWantedSource(link) & SendDimming(link);
+            ShowWantedSource(link);
+            SendDimming(link);
             knownUntil = 0;
-            patience = areSent ? kUntilRefresh : 0;
+            patience = kUntilRefresh;
         } else if (device.IsOpen() && platform::Ticks() >= next) {
             patience = Synchronise(link, patience);
             TellSilence();
@@ -241,36 +247,34 @@ void CRavexLink::State::TellSilence() {
     }
 }
 
-// False when it got lost on the way. It is sent again after the next query.
-bool CRavexLink::State::SendDimming(CRavexLink& link) {
+// What gets lost on the way is sent again after the next query.
+void CRavexLink::State::SendDimming(CRavexLink& link) {
     uint8_t level;
     {
         Guard guard(lock);
-        if (!std::exchange(isDimmingOwed, false) || !dimming) return true;
+        if (!std::exchange(isDimmingOwed, false) || !dimming) return;
         level = *dimming;
     }
     const std::string command = Format("DD %d\r", level);
     std::string reply;
-    const Error error = port.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
-    if (IsLost(error)) {
+    if (IsLost(Send(command, command.size() + kAnswerRoom, kAccepted, reply))) {
         Guard guard(lock);
         isDimmingOwed = true;
-        return false;
+        return;
     }
 
     // Bands of 32 levels, the sunny one on top.
     const SignConfig& config = sign.Config();
-    if (!config.dimmingChangesGamma || level > 127) return true;
+    if (!config.dimmingChangesGamma || level > 127) return;
     const auto gamma = static_cast<Value>(config.gammas[3 - level / 32]);
     Value isCorrected, tenths, blackLevel;
     link.ReadGammaData(isCorrected, tenths, blackLevel);
     if (isCorrected == 0) std::ignore = link.SendGammaCorrection(1);
     if (tenths != -1 && tenths != gamma) std::ignore = link.SendGammaValue(gamma);
-    return true;
 }
 
-// The same.
-bool CRavexLink::State::ShowWantedSource(CRavexLink& link) {
+// Covers the video or puts it back, and tries again as with the dimming.
+void CRavexLink::State::ShowWantedSource(CRavexLink& link) {
     Guard guard(port.Lock());
     bool mustCover;
     std::optional<Value> owed;
@@ -280,9 +284,9 @@ bool CRavexLink::State::ShowWantedSource(CRavexLink& link) {
         if (mustCover && !source) source = settings.source;
         if (!isCovered) owed = source;
     }
-    const Error error = mustCover ? ShowSource(LX_RAVEX_ORVID) : owed ? link.SendSource(*owed) : Error(0);
+    if (mustCover) std::ignore = ShowSource(LX_RAVEX_ORVID);
+    if (owed) std::ignore = link.SendSource(*owed);
     settled.Set();
-    return error == 0;
 }
 
 void CRavexLink::CoverVideo() {
@@ -360,10 +364,9 @@ Error CRavexLink::GetStatus(platform::OutBytes& text) {
 
 Error CRavexLink::SendCommand(std::string_view command, platform::OutBytes& reply, std::string_view expected) {
     std::string answer;
-    const Error error = m_state->port.Transact(command, std::max<size_t>(reply.Room(), 1) - 1,
-                                               expected.empty() ? kAccepted : expected, answer);
+    const Error error =
+        m_state->Send(command, std::max<size_t>(reply.Room(), 1) - 1, expected.empty() ? kAccepted : expected, answer);
     reply.SetText(answer);
-    if (IsLost(error) && answer.empty()) m_state->isSilent = true;
     m_state->asked.Set();
     return error;
 }
