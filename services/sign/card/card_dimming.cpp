@@ -19,6 +19,7 @@ using platform::kErrorIoPending;
 namespace {
 
 constexpr int64_t kTryAgainIn = platform::kTicksPerSecond;
+constexpr int64_t kRepeatIn = 60 * platform::kTicksPerSecond;
 
 // What a card is told for each eighth of the way from dark to bright.
 constexpr std::array<int32_t, 8> kSteps = {10, 9, 8, 7, 6, 5, 4, 3};
@@ -72,10 +73,12 @@ int64_t DimmingSender::SendDimming(platform::Device card) {
         m_isUnderWay = false;
         TakeResult(m_request.Result(), card);
     }
-    if (!m_isChanged || m_isUnderWay || !m_isOn) return platform::kNever;
+    if (m_isUnderWay || !m_isOn) return platform::kNever;
+    if (!m_isChanged && platform::Ticks() < m_repeatAt) return m_repeatAt;
     if (platform::Ticks() < m_notBefore) return m_notBefore;
 
     m_isChanged = false;
+    m_repeatAt = platform::Ticks() + kRepeatIn;
     int32_t value;
     uint8_t level;
     {
@@ -85,11 +88,11 @@ int64_t DimmingSender::SendDimming(platform::Device card) {
     }
     if (m_isForVideoLink) m_videoLink.PostDimming(level / 2);
     m_isForVideoLink = false;
-    if (!card.IsOpen()) return platform::kNever;
+    if (!card.IsOpen()) return m_repeatAt = platform::kNever;
     const Error error = card.Control(kCardSetDimming, std::as_bytes(std::span(&value, 1)), 0, m_request);
     m_isUnderWay = error == kErrorIoPending;
     if (!m_isUnderWay) TakeResult(error, card);
-    return m_isChanged ? m_notBefore : platform::kNever;
+    return m_isChanged ? m_notBefore : m_repeatAt;
 }
 
 void DimmingSender::TakeResult(Error error, const platform::Device& card) {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "platform/link/device.h"
+#include "platform/time/blocking.h"
 #include "platform/time/event.h"
 #include "platform/time/guarded.h"
 #include "services/sign/sign_base.h"
@@ -36,9 +37,9 @@ public:
         : m_sign(sign), m_videoLink(videoLink), m_state(state), m_isOn(isOn && !sign.IsPreview()) {}
 
     void SetChanged() { m_isChanged = m_isForVideoLink = true; }
-    void Repeat() { m_isChanged = true; }  // for a card that has missed it
 
-    // Sends what has changed, and again what the card refused, once a second. Gives the moment at which to call again.
+    // Sends what has changed, again what the card refused, once a second, and all of it once a minute, as a card may
+    // miss it without a word. Gives the moment at which to call again.
     int64_t SendDimming(platform::Device card);
     platform::Event* Ended() { return m_isUnderWay ? &m_request.Done() : nullptr; }
 
@@ -54,6 +55,7 @@ private:
     bool m_isForVideoLink = false;
     bool m_isUnderWay = false;
     int64_t m_notBefore = 0;
+    int64_t m_repeatAt = platform::kNever;
     platform::Error m_error = 0;  // of the last time
 };
 

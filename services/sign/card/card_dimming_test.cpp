@@ -83,6 +83,19 @@ TEST_F(DimmedSign, FollowsTheScheduleInItsOwnModeOnly) {
     EXPECT_EQ(computer.CardOf("Main")->Dimming(), dark);
 }
 
+TEST_F(DimmedSign, TellsACardAgainThatWasSilent) {
+    Start();
+    const auto dark = Dimmed(LX_DIM_MANUAL_LEVEL, 0);
+    const auto bright = Dimmed(LX_DIM_MANUAL_LEVEL, 255);
+    VirtualCard& card = *computer.CardOf("Main");
+    card.SetAnswerTime(platform::kForever);
+    EXPECT_EQ(Dimmed(LX_DIM_MANUAL_LEVEL, 0), bright);
+    platform::Sleep(5000);
+    card.SetAnswerTime(0);
+    platform::Sleep(60'000);
+    EXPECT_EQ(card.Dimming(), dark);
+}
+
 TEST_F(DimmedSign, StaysAsItIsWithoutDimming) {
     computer.Service().options.withDimming = false;
     Start();

@@ -385,7 +385,7 @@ int64_t CFrameGen::Maker::StayDark() {
         m_queue.CancelWrites();
         ResetFrameTiming(true);
         WriteBlankFrame(kStaysForEver);
-        m_darkenAt ? m_dimming.Repeat() : m_dimming.SetChanged();
+        if (!m_darkenAt) m_dimming.SetChanged();
         m_darkenAt = Ticks() + kRedarken;
     }
     m_queue.TakeEnded();
