@@ -15,6 +15,7 @@
 #include "platform/picture/bitmap.h"
 #include "platform/picture/picture_file.h"
 #include "services/sign/card/calibration.h"
+#include "services/sign/card/card_control.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -427,6 +428,16 @@ TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
     Sleep(5'000);
     m_computer.CardOf("Main")->SetAnswerTime(0);
     Sleep(5'000);  // a lost answer is given up
+    EXPECT_EQ(See(10'000).size(), 10u);
+}
+
+TEST_F(FrameGenTest, ACardThatSomebodyHasResetShowsPicturesAgain) {
+    CSign& sign = Start();
+    Save("C:\\A.SQX").Picture(1, 120);
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    Sleep(5'000);
+    ASSERT_EQ(DriverIoctl(sign.FrameGen().Card(), kCardReset, {}), 0u);
+    Sleep(20'000);
     EXPECT_EQ(See(10'000).size(), 10u);
 }
 

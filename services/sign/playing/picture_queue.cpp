@@ -176,6 +176,7 @@ void PictureQueue::TakeEnded() {
             m_isLost = Ticks() >= m_silentSince + kLost;
             std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         }
+        if (error == platform::kErrorNotReady && m_card.IsOpen()) m_isLost = true;  // somebody has reset it
         m_errors.Add(error, m_card);
         if (!m_errors.IsInDoubt())
             m_silentSince = 0;
