@@ -80,6 +80,7 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     auto* category = Make<QComboBox>(kCategory);
     category->addItem(ToQt(kNoCategory));
     for (int i = 0; i < categories.GetNumCategories(); ++i) category->addItem(ToQt(categories.GetCategoryName(i)));
+    if (category->findText(ToQt(m_category)) < 0) category->addItem(ToQt(m_category));  // it has been deleted
     auto* types = Make<QTabWidget>(kType);
     types->addTab(MakeSequencePage(), ToQt(kSequenceCell));
     types->addTab(MakeWindowPage(), ToQt(kWindowCell));
@@ -227,6 +228,7 @@ bool CLxDsplyDlgConfigureCell::CheckPlace() {
         return Refuse(kRow, message(m_range.leastRow, m_range.mostRow));
     if (column < m_range.leastColumn || column > m_range.mostColumn)
         return Refuse(kColumn, message(m_range.leastColumn, m_range.mostColumn));
+    if (row == 0) return Refuse(kRow, kRowWithoutMove);
     if (NearestWindowRow(m_sign.color, row) != row)
         return Refuse(kRow, "For Quad color signs, windows must be on odd boundry");
     if (NearestWindowColumn(column) != column)
@@ -283,7 +285,7 @@ SCell CLxDsplyDlgConfigureCell::Entered() const {
     cell.type = IsWindow() ? kWindowCell : kSequenceCell;
     cell.name = m_name;
     cell.category = m_category;
-    cell.numTimesPlayed = m_page.GetCell().numTimesPlayed;
+    cell.numTimesPlayed = m_page.GetCellNumTimesPlayed(m_number);
     if (IsWindow()) {
         cell.mode = m_closes ? "Close" : "Open";
         cell.winNum = m_window + 1;

@@ -71,6 +71,27 @@ TEST_F(Dialogs, SayWhichWindowACellMoves) {
     EXPECT_EQ(cell.mode, "Open");
 }
 
+TEST_F(Dialogs, KeepWhatACellSaysBesides) {
+    CLxFileDCPage page("Scores");
+    page.ReadPageData();
+    SCell cell{"Window Control", "Hall", "Deleted", "", "Open"};
+    cell.winNum = 2;
+    cell.row = 3;
+    cell.col = 9;
+    Write(page, 5, cell);
+    CLxDsplyDlgConfigureCell dialog(page, 5, CLxFileDCConfig());
+    dialog.show();
+    Answers answers;
+    Type(dialog, 1015, "0");
+    dialog.accept();
+    EXPECT_THAT(answers.Texts(), ElementsAre(testing::StartsWith("Row 0 would leave the window where it is.")));
+    Type(dialog, 1015, "-1");
+    dialog.accept();
+    page.ReadCell(5);
+    EXPECT_EQ(page.GetCellCategory(), "Deleted");
+    EXPECT_EQ(page.GetCellRow(), -1);
+}
+
 TEST_F(Dialogs, ColorCategories) {
     CLxDsplyDlgCategories dialog;
     dialog.show();

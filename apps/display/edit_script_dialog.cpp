@@ -185,8 +185,8 @@ void CLxDsplyDlgEditScript::AddLine(int before) {
 
 void CLxDsplyDlgEditScript::EditLine() {
     const int current = CurrentLine();
-    const std::string line = RunWizard(m_lines[static_cast<size_t>(current)]);
-    if (line.empty()) return;
+    const std::string former = m_lines[static_cast<size_t>(current)], line = RunWizard(former);
+    if (line.empty() || line == commands::Line(commands::Parse(commands::Dialect::Script, former))) return;
     std::vector<std::string> lines = m_lines;
     lines[static_cast<size_t>(current)] = line;
     Change(std::move(lines), current);

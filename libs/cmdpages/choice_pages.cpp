@@ -62,7 +62,6 @@ size_t CLxCmnPPCmdDimCtrl::SetTokens(std::span<const std::string> texts) {
     m_mode.number = m_mode.Find(texts[0]);  // none for modes that only signs have
     if (texts.size() > 1 && m_mode.number == Manual) m_level.Hear(texts[1]);
     if (texts.size() > 1 && m_mode.number == Photocell) m_offset.Hear(texts[1]);
-    KeepWords(texts);
     return texts.size();
 }
 

@@ -87,7 +87,12 @@ void CommandDraft::MakePages() {
         const std::vector<std::string> texts = TextsOf(m_edited);
         std::span<const std::string> rest = texts;
         if (MeansOwnSign(m_dialect, id)) rest = rest.subspan(std::min<size_t>(2, rest.size()));
-        for (int page = 1; page < PageCount(); ++page) rest = rest.subspan(PageAt(page).SetTokens(rest));
+        for (int page = 1; page < PageCount(); ++page) {
+            const size_t own = PageAt(page).SetTokens(rest);
+            const bool isLast = page == PageCount() - 1;
+            if (m_edited.IsValid()) PageAt(page).KeepWords(isLast ? rest : rest.first(own));
+            rest = rest.subspan(own);
+        }
     }
     m_pages.push_back(std::make_unique<CLxCmnPPCmdVerify>());
 }

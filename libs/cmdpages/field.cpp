@@ -4,6 +4,17 @@
 
 #include "platform/base/text.h"
 
+namespace {
+
+// "5" and "05" as well.
+bool SaysTheSame(std::string_view a, std::string_view b) {
+    const auto isNumber = [](std::string_view text) { return text.find_first_not_of("0123456789") == text.npos; };
+    if (a.empty() || b.empty() || !isNumber(a) || !isNumber(b)) return platform::EqualNoCase(a, b);
+    return platform::LeadingInt(a) == platform::LeadingInt(b);
+}
+
+}  // namespace
+
 std::string Field::Said() const {
     if (HasOptions()) return number < 0 ? text : options[static_cast<size_t>(number)].said;
     if (kind == Check) return isOn ? "TRUE" : "FALSE";
@@ -28,7 +39,7 @@ void Field::Hear(std::string_view said) {
 }
 
 int Field::Find(std::string_view said) const {
-    auto found = std::ranges::find_if(options, [&](auto& one) { return platform::EqualNoCase(one.said, said); });
+    auto found = std::ranges::find_if(options, [&](auto& one) { return SaysTheSame(one.said, said); });
     if (found == options.end() && takesBeginnings && !said.empty())
         found = std::ranges::find_if(options, [&](auto& one) { return platform::StartsWithNoCase(one.said, said); });
     return found == options.end() ? -1 : static_cast<int>(found - options.begin());

@@ -1,12 +1,20 @@
 #include "libs/cmdpages/value_pages.h"
 
 #include "libs/datafile/registry.h"
+#include "platform/base/text.h"
 
 CLxCmnPPCmdBool::CLxCmnPPCmdBool(std::string caption, bool numeric)
     : CLxCmnPPCmdWizard("Enable/Disable Option", std::move(caption)), m_bNumeric(numeric) {}
 
 CLxCmnPPCmdWizard::Texts CLxCmnPPCmdBool::GetTokens() const {
     return m_bNumeric ? Texts{m_value.isOn ? "1" : "0"} : CLxCmnPPCmdWizard::GetTokens();
+}
+
+// Where a command has a number, each other text counts as 0.
+size_t CLxCmnPPCmdBool::SetTokens(std::span<const std::string> texts) {
+    const size_t taken = CLxCmnPPCmdWizard::SetTokens(texts);
+    if (m_bNumeric && taken > 0) m_value.isOn = platform::LeadingInt(texts[0]) != 0;
+    return taken;
 }
 
 CLxCmnPPCmdInteger::CLxCmnPPCmdInteger(std::string caption, Field::Range range,

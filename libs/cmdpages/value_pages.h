@@ -9,6 +9,7 @@ public:
     explicit CLxCmnPPCmdBool(std::string caption, bool numeric = false);
 
     Texts GetTokens() const override;
+    size_t SetTokens(std::span<const std::string> texts) override;
 
 private:
     const bool m_bNumeric;

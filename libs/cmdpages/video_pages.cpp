@@ -1,6 +1,7 @@
 #include "libs/cmdpages/video_pages.h"
 
 #include "libs/cmdpages/command_draft.h"
+#include "libs/commondlg/signs/window_places.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -95,9 +96,8 @@ size_t CLxCmnPPCmdWinCtrl::SetTokens(std::span<const std::string> texts) {
     if (texts.size() >= 4) {
         m_row.Hear(texts[2]);
         m_column.Hear(texts[3]);
-        m_isPlaced.isOn = m_row.number || m_column.number;
+        m_isPlaced.isOn = m_row.number && m_column.number;
     }
-    KeepWords(texts);
     return texts.size();
 }
 
@@ -107,6 +107,7 @@ bool CLxCmnPPCmdWinCtrl::Changed() {
 }
 
 CLxCmnPPCmdWizard::Fault CLxCmnPPCmdWinCtrl::Check() const {
+    if (m_isPlaced.isOn && m_row.number == 0) return {kRowWithoutMove, &m_row};
     if (m_isPlaced.isOn && ToBoundary(m_column.number) != m_column.number)
         return {"Window column must be on boundary of 8. (1 based)", &m_column};
     return {};

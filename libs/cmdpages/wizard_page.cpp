@@ -29,13 +29,14 @@ size_t CLxCmnPPCmdWizard::SetTokens(std::span<const std::string> texts) {
 }
 
 void CLxCmnPPCmdWizard::KeepWords(std::span<const std::string> texts) {
+    if (std::ranges::any_of(m_fields, &Field::takesBeginnings)) return;  // which stand for the whole
     m_words.assign(texts.begin(), texts.end());
     m_shown = GetTokens();
 }
 
 CLxCmnPPCmdWizard::Texts CLxCmnPPCmdWizard::Words() const {
     Texts texts = GetTokens();
-    return !m_words.empty() && texts == m_shown ? m_words : texts;
+    return !texts.empty() && texts == m_shown ? m_words : texts;
 }
 
 CLxCmnPPCmdWizard::Fault CLxCmnPPCmdWizard::Check() const {

@@ -39,7 +39,9 @@ public:
     // that misses some keeps what it has.
     virtual size_t SetTokens(std::span<const std::string> texts);
 
-    // The same, word for word as the edited command has it while a page that keeps its words says what it said then.
+    // The same, word for word as the edited command has it while the page says what it said then: a page may show less
+    // than a command can say.
+    void KeepWords(std::span<const std::string> texts);  // after SetTokens
     Texts Words() const;
 
     // Each time before the page is shown, and when the person goes on from it.
@@ -56,9 +58,6 @@ public:
 
 protected:
     Field& Add(Field field) { return m_fields.emplace_back(std::move(field)); }  // stays where it is
-
-    // After SetTokens, for pages that show less than a command may say.
-    void KeepWords(std::span<const std::string> texts);
 
 private:
     std::deque<Field> m_fields;

@@ -21,6 +21,9 @@ struct WindowRange {
 // For a window with a picture of that size on a sign; sizes of 0 are not known.
 WindowRange RangeOfWindow(const SignSetup& sign, int windowRows, int windowColumns);
 
+// Cells and commands say 0 for a window that stays where it is, so they cannot move one to that row.
+inline constexpr char kRowWithoutMove[] = "Row 0 would leave the window where it is. Enter another row.";
+
 // What is wrong with a place, for the person to read; empty when nothing is.
 std::string_view WindowPlaceFault(tag_LX_SIGN_COLOR color, int row, int column);
 
