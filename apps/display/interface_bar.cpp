@@ -40,6 +40,7 @@ InterfaceBar::InterfaceBar(platform::Commands& commands)
     : m_fields(new CLxDsplyFieldCtrl([&commands] { commands.Update(); })) {
     auto* lists = platform::Row({});
     for (int side : {0, 1}) lists->addLayout(MakeSide(side), 1);
+    platform::KeepRoom(*m_fields);
     auto* accept = Make<QPushButton>(kAccept, "Accept");
     accept->setFocusPolicy(Qt::NoFocus);
     platform::BindToCommand(*accept, commands, kAccept);
@@ -155,7 +156,7 @@ void InterfaceBar::AskForFields(const std::vector<std::string>& fields, const st
 
 // The name of the file may be a value, too: that of a team.
 void InterfaceBar::FillFields() {
-    if (!m_fields->HasFields()) return;
+    if (!m_fields->HasFields() || m_fields->isHidden()) return;
     const Side& side = m_sides[static_cast<size_t>(m_chosen)];
     const std::string fileField = CLxFileInterface(m_interface).GetComboBoxField();
     m_fields->Fill([&](const std::string& field) -> std::optional<std::string> {

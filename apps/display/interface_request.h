@@ -16,6 +16,10 @@ struct DataInterface {
     std::string name;
     int32_t port = 0;              // from 0
     int32_t requestCommand = 801;  // the type of its requests
+
+    bool IsSourceOf(const DataInterface& other) const {
+        return service == other.service && name == other.name && port == other.port;
+    }
 };
 
 // What a "RequestStats" line asks for with the values of the operator, and which sequence shows the answer. Nothing

@@ -628,6 +628,54 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
           [&] { return lines->item(1)->text() == QStringLiteral("OK:           BlankSign Local Main"); });
 }
 
+// The same question may mean something else to the source of another page.
+TEST_F(ConsoleInterface, AsksOnThePageOfTheScriptAlone) {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    MakeFolder(Join(folder, "Stats Interface"));
+    for (const auto& [name, format] : {std::pair("Baseball", "Player Team Number"), {"Hockey", "Player Number Team"}}) {
+        const std::string files = Join(folder, std::string("Stats Interface\\") + name);
+        MakeFolder(files);
+        WriteWhole(files + "\\Interface.ini", std::string("[Formats]\nCount=1\nFormat1=") + format);
+        WriteWhole(files + "\\Lions.lci", std::string("Number\n") + (*name == 'H' ? "71" : "7"));
+    }
+    CLxFileDCPage other("Opening");
+    other.SetPageType("Interface");
+    other.SetServiceName("Local");
+    other.SetInterfaceName("Hockey");
+    other.SetRequestPort(1);
+    EXPECT_TRUE(other.WritePageData());
+    WriteWhole("C:\\Late.SCX", "Wait 400\r\nSelectStats Player FALSE 0 FALSE 1 C 0 C x x 0 %Select %Select\r\n");
+    CLxFileDCPage page("Scores");
+    Write(page, 2, {"Scripting", "Late", "", "C:\\Late.SCX", ""});
+
+    Open();
+    OpenPage(1);
+    auto& fields = *Control<CLxDsplyFieldCtrl>(*m_window, CLxDsplyFieldCtrl::kNumber);
+    const auto field = [&](int number) { return Control<QLineEdit>(fields, CLxDsplyFieldCtrl::kFirstEdit + number); };
+    Click(*m_window, 102);
+    Await("fields", [&] { return fields.isVisible() && fields.HasFields(); });
+    field(0)->setText(QStringLiteral("Lions"));
+    field(1)->setText(QStringLiteral("12"));
+    OpenPage(2);
+    EXPECT_FALSE(fields.isVisible());
+    Control<ListView>(*m_window, InterfaceBar::kFirstRows)->SelectRow(0);
+    EXPECT_FALSE(Do(kAcceptFields));
+    OpenPage(1);
+    EXPECT_TRUE(fields.isVisible());
+    EXPECT_TRUE(Do(kAcceptFields));
+    EXPECT_TRUE(Hears("\x02Lions\t12\x04"));
+
+    Click(*m_window, 104);
+    OpenPage(2);
+    auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
+    Await("it ends without an answer", [&] {
+        return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended.") &&
+               lines->item(1)->text().contains(QStringLiteral("Wait 400"));
+    });
+    EXPECT_FALSE(fields.HasFields());
+}
+
 // A service that was stopped in the middle of everything.
 TEST_F(Console, IsNotHeldUpByAServiceThatHangs) {
     Open();

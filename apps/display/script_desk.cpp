@@ -37,7 +37,7 @@ ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel&
     Enlarge(*m_lines, 1.2);
     m_lines->setFixedHeight((kShownLines + 1) * m_lines->fontMetrics().lineSpacing() + 12);
 
-    const auto hasPreview = EnabledIf([this] { return !m_previewedScript.empty(); });
+    const auto hasPreview = EnabledIf([this] { return HasPreview(); });
     Handle(
         kPlayScript, [this] { PlayScript(); },
         [this](platform::CommandState& state) {
@@ -48,7 +48,7 @@ ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel&
     Handle(
         kAcceptFields, [this] { AcceptFields(); }, EnabledIf([this] {
             const CLxDsplyFieldCtrl& fields = m_bar->Fields();
-            return m_script.IsRunning() && fields.HasFields() && fields.AllRequiredFilled();
+            return m_script.IsRunning() && IsOnPageOfScript() && fields.HasFields() && fields.AllRequiredFilled();
         }));
     Handle(
         kEnablePreview, [this] { m_previewsScripts = !m_previewsScripts, ShowPreview(); },
@@ -65,6 +65,7 @@ void ScriptDesk::ShowPage(const CLxFileDCPage* page) {
         interface = {page->GetServiceName(), page->GetInterfaceName(), page->GetRequestPort()};
     m_link.Connect(interface);
     m_bar->setVisible(page && page->IsInterface());
+    m_bar->Fields().setVisible(IsOnPageOfScript());
     ShowPreview();
 }
 
@@ -80,7 +81,8 @@ void ScriptDesk::RunScript(const std::string& path, std::optional<bool> goesLive
         interface.requestCommand =
             CLxFileInterface(interface.name).GetRequestCommand();  // its source may write it late
         m_script.SetInterface(interface);
-        if (isPreview) m_previewedScript = path;
+        if (isPreview) m_previewedScript = path, m_previewed = interface;
+        m_bar->Fields().setVisible(true);
         ShowPreview();
     }
     m_script.StartScript(path, isPreview, goesLive);
@@ -124,7 +126,7 @@ void ScriptDesk::AskToGoOn() {
 void ScriptDesk::OnFieldRequest() {
     const CLxFileInterface interface(m_link.Interface().name);
     const int format = interface.GetFormatNumber(m_script.GetRequestName());
-    if (!IsInterface() || format < 0) return m_script.Stop();
+    if (!IsOnPageOfScript() || format < 0) return m_script.Stop();
     m_fieldValues = m_script.GetFieldValues();
     std::ranges::replace(m_fieldValues, "%Select", "");
     m_script.SetFieldValues(m_fieldValues);  // nobody is asked where only optional fields are empty
@@ -144,7 +146,7 @@ void ScriptDesk::AcceptFields() {
 }
 
 void ScriptDesk::ShowPreview() {
-    const bool canShow = Previews() && !m_previewedScript.empty();
+    const bool canShow = Previews() && HasPreview();
     m_panel.ShowPreview(canShow ? m_link.ShowsPreview() : std::nullopt, m_previewedScript);
     m_commands.Update();
 }

@@ -42,7 +42,9 @@ public:
 
 private:
     bool IsInterface() const { return !m_link.Interface().name.empty(); }
+    bool IsOnPageOfScript() const { return IsInterface() && m_link.Interface().IsSourceOf(m_script.Interface()); }
     bool Previews() const { return m_previewsScripts && IsInterface(); }
+    bool HasPreview() const { return !m_previewedScript.empty() && m_link.Interface().IsSourceOf(m_previewed); }
 
     void PlayScript();
     void Hear(ScriptEvent event, int line);
@@ -61,6 +63,7 @@ private:
 
     bool m_previewsScripts = false;          // of interface pages
     std::string m_previewedScript;           // its data can go to the signs
+    DataInterface m_previewed;               // that has sent them
     std::vector<std::string> m_fieldValues;  // that the script has asked for
 
     QPointer<QDialog> m_question;  // whether the script goes on

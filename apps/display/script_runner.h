@@ -63,6 +63,7 @@ public:
 
     // For the scripts from now on.
     void SetInterface(DataInterface interface) { m_interface = std::move(interface); }
+    const DataInterface& Interface() const { return m_interface; }
 
 private:
     // What goes on from line to line. It is used aside, by one line at a time.

@@ -52,13 +52,6 @@ void SetTip(QWidget& widget, std::string_view tip) {
     widget.setToolTip(ToQt(tip).toHtmlEscaped());
 }
 
-// What comes and goes by itself must not push away what somebody is about to click.
-void KeepRoom(QWidget& widget, bool keeps) {
-    QSizePolicy policy = widget.sizePolicy();
-    policy.setRetainSizeWhenHidden(keeps);
-    widget.setSizePolicy(policy);
-}
-
 QListWidget* MakeShortList(int number) {
     auto* list = Make<QListWidget>(number);
     list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
@@ -97,7 +90,8 @@ SignPanel::SignPanel(platform::Commands& commands, std::function<void()> display
     m_frame->setButtonSymbols(QSpinBox::NoButtons);
     m_frame->installEventFilter(this);
     connect(m_frame, &QSpinBox::textChanged, this, [this] { m_isFrameTyped = true; });
-    for (QWidget* part : {static_cast<QWidget*>(m_frame), static_cast<QWidget*>(m_showFrame)}) KeepRoom(*part, true);
+    for (QWidget* part : {static_cast<QWidget*>(m_frame), static_cast<QWidget*>(m_showFrame)})
+        platform::KeepRoom(*part);
     SetTip(*m_frame, "Frame number to display");
     SetTip(*m_showFrame, "Display selected frame");
     QPushButton* previous = MakeButton(kPreviousFrame, "<");
@@ -145,7 +139,7 @@ void SignPanel::ShowPage(PageMode mode) {
         button->setText(ToQt(row->text));
         SetTip(*button, row->tip);
     }
-    KeepRoom(*m_stepping, mode & (kFiles | kCells));
+    platform::KeepRoom(*m_stepping, mode & (kFiles | kCells));
     m_modes->setVisible(mode == kFiles);
     m_queue->setVisible(mode == kCells);
     m_current->setVisible(!(mode & (kScripts | kInterface)));

@@ -78,4 +78,10 @@ QGroupBox* Group(std::string_view title, QLayout* contents) {
     return group;
 }
 
+void KeepRoom(QWidget& widget, bool keeps) {
+    QSizePolicy policy = widget.sizePolicy();
+    policy.setRetainSizeWhenHidden(keeps);
+    widget.setSizePolicy(policy);
+}
+
 }  // namespace platform
