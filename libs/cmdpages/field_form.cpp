@@ -259,6 +259,7 @@ void FieldForm::Take(size_t place) {
     if (field.kind == Field::Level) field.number = Control<QSlider>(number)->value();
     if (field.kind == Field::Check) field.isOn = Control<QCheckBox>(number)->isChecked();
     if (field.kind == Field::Choice) field.number = Control<QComboBox>(number)->currentIndex();
+    if (field.kind == Field::List) field.number = Control<QListWidget>(number)->currentRow();
     if (field.kind == Field::Name) field.text = platform::FromQt(Control<QComboBox>(number)->currentText());
     for (size_t i = 0; field.kind == Field::Buttons && i < field.options.size(); ++i) {
         if (Control<QRadioButton>(NumberOf(place, i))->isChecked()) field.number = static_cast<int>(i);
