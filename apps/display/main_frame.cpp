@@ -339,7 +339,8 @@ void CMainFrame::UpdateTitle() {
 
 void CMainFrame::SignChanged(bool isFirst) {
     const SignState& state = m_sign.State();
-    if (!state.isKnown) delete m_scheduleQuestion;  // it was about another sign
+    if (!state.isKnown || state.play.schedule != m_askedSchedule)
+        delete m_scheduleQuestion;  // it was about another one
     m_panel->ShowState(state);
     ShowSelection();
     m_setDefault->setToolTip(
@@ -355,7 +356,7 @@ void CMainFrame::SignChanged(bool isFirst) {
 }
 
 void CMainFrame::CheckRunningSchedule() {
-    const std::string schedule = m_sign.State().play.schedule;
+    const std::string& schedule = m_askedSchedule = m_sign.State().play.schedule;
     if (schedule.empty() || Mode() == kSchedules) return;
     m_scheduleQuestion = MakeQuestion(this,
                                       {"WARNING: \"" + schedule + "\"\nschedule is currently running.\n\nEnd schedule?",

@@ -126,7 +126,8 @@ private:
     QPushButton* m_setDefault = nullptr;
 
     FailureWindow* m_failures = nullptr;
-    QPointer<QDialog> m_scheduleQuestion;
+    QPointer<QDialog> m_scheduleQuestion;      // whether the sign is to end
+    std::string m_askedSchedule;               // this one
     QPointer<CLxCmnDlgFileProp> m_properties;  // stays open, and follows the selected file
     Previewer m_previewer;
     platform::OtherProgram m_monitor;

@@ -150,6 +150,20 @@ TEST_F(Console, NamesWhatAScheduleHasOnShow) {
     EXPECT_EQ(names, (std::vector<std::string>{"", "Intro"}));
 }
 
+// Whoever says yes means the schedule that the question names.
+TEST_F(Console, AsksNoMoreAboutAScheduleThatHasGivenWay) {
+    for (const char* schedule : {"C:\\Week.SDX", "C:\\Gala.SDX"})
+        SaveSchedule(schedule, signservice::Rows({std::string("SQX ") + kLibrary + "\\Intro.SQX 0:00 23:59"}));
+    ASSERT_TRUE(CLxCmnSS().PlaySchedule("Local", "Main", "C:\\Week.SDX"));
+    Open();
+    Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
+    const auto question = [&] { return m_window->findChild<QMessageBox*>(); };
+    Await("the question", [&] { return question() && question()->isVisible(); });
+    EXPECT_TRUE(question()->text().contains(QStringLiteral("Week")));
+    ASSERT_TRUE(CLxCmnSS().PlaySchedule("Local", "Main", "C:\\Gala.SDX"));
+    Await("it goes", [&] { return !question(); });
+}
+
 TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
     Open();
     Select({"Local", "Main", "C:\\Orvid\\Data", "News"});
