@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr int kPatience = 3000;  // milliseconds for a service whose signs are known anyway
+
 // A page of the draft under its title. Its fields are laid out anew each time it is shown.
 class PageWindow : public platform::Page {
 public:
@@ -120,6 +122,7 @@ void CLxCmnPSCmdWizard::PageShown() {
 
 void CLxCmnPSCmdWizard::AskForSetup() {
     const std::string service = m_draft.m_strService, sign = m_draft.m_strSign;
+    const auto configured = ConfiguredSetup(service, sign);
     const auto hear = [=, this](const std::optional<SignSetup>& setup) {
         if (service != m_draft.m_strService || sign != m_draft.m_strSign) return;  // another one was chosen meanwhile
         const bool isAwaited = m_draft.NeedsSetup(ActiveIndex());
@@ -130,5 +133,5 @@ void CLxCmnPSCmdWizard::AskForSetup() {
     };
     AskService(
         this, service, [sign](CLxCmnSS& signs, SignSetup& setup) { return signs.GetSignConfig(sign, setup); }, hear,
-        [=](const std::string&) { hear(ConfiguredSetup(service, sign)); });
+        [=](const std::string&) { hear(configured); }, configured ? kPatience : 0);
 }

@@ -10,6 +10,7 @@
 #include <gmock/gmock.h>
 
 #include "libs/cmdpages/field_form.h"
+#include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
 #include "platform/link/call_server.h"
 #include "platform/testing/test_root.h"
@@ -27,7 +28,8 @@ constexpr char kLine[] = "PlaySequence Local Main \"C:\\Orvid\\16x80.Mono1.I.Sig
 // The sign "Main" has 16 x 80 lamps, and its service answers when it may.
 class CommandWizard : public testing::Test {
 protected:
-    CommandWizard() {
+    explicit CommandWizard(bool isDriven = false) {
+        if (isDriven) m_clock.emplace();
         m_signs.Answer(signclient::lxssPing, [] {});
         m_signs.Answer(signclient::lxssGetConfig, [this](std::string_view sign, platform::OutBytes& config) {
             m_mayAnswer.Wait();
@@ -65,6 +67,7 @@ protected:
     }
 
     platform::TestRoot m_root;
+    std::optional<platform::DrivenClock> m_clock;
     platform::Event m_mayAnswer{platform::Event::Manual, true};
     platform::CallServer m_signs{signclient::kSignService};
 };
@@ -82,6 +85,29 @@ TEST_F(CommandWizard, GoesOnAsSoonAsTheSignIsKnown) {
         person.Press(Qt::Key_Return);
     });
     EXPECT_EQ(line, kLine);
+}
+
+class PatientCommandWizard : public CommandWizard {
+protected:
+    PatientCommandWizard() : CommandWizard(true) {}
+};
+
+TEST_F(PatientCommandWizard, GoesOnWithoutAServiceThatHangs) {
+    m_mayAnswer.Reset();
+    SignSettings main;
+    main.rows = 16;
+    main.columns = 80;
+    main.color = LX_MONO1;
+    main.pixelTech = LX_INCANDESCENT;
+    CLxRegistry::SetSignConfig("Main", main);
+    const std::string line = Write(Dialect::Script, kLine, [](Person person) {
+        person.Press(Qt::Key_Return, 3);
+        platform::RunWindows(5000);
+        EXPECT_EQ(person.wizard.ActiveIndex(), 3);
+        person.Press(Qt::Key_Return, 2);
+    });
+    EXPECT_EQ(line, kLine);
+    m_mayAnswer.Set();
 }
 
 TEST_F(CommandWizard, KeepsNoFileOfAnotherSign) {
