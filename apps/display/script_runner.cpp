@@ -194,11 +194,15 @@ void CLxScripting::AskForFields(int line, const commands::Command& command) {
 void CLxScripting::SendRequest(int line, const commands::Command& command) {
     const auto message = BuildStatsRequest(m_interface, command, m_fieldValues);
     if (!message) return Finish(line, "A number is too large for the request.", 0);
-    Do(line, m_interface.service, [message = *message, interface = m_interface](Worker& worker) {
-        int32_t changes = 0;
-        if (worker.services.GetRTDChangeFlag(interface.service, interface.port, changes)) worker.dataChanges = changes;
-        return worker.services.SendRealTimeDataPortString(interface.service, interface.port, message);
-    });
+    Do(line, m_interface.service,
+       [message = *message, interface = m_interface, isPreview = m_isPreview](Worker& worker) {
+           // Signs would show the answer if their service has begun anew since the script started.
+           if (isPreview && !worker.services.SetRTDPreviewMode(interface.service, interface.port, true)) return false;
+           int32_t changes = 0;
+           if (worker.services.GetRTDChangeFlag(interface.service, interface.port, changes))
+               worker.dataChanges = changes;
+           return worker.services.SendRealTimeDataPortString(interface.service, interface.port, message);
+       });
 }
 
 void CLxScripting::CopyPreviewedData(int line) {

@@ -33,10 +33,14 @@ protected:
         });
         server.Answer(lxssSelectFrame, [=](Text, Long frame) { tell("frame " + std::to_string(frame)); });
         server.Answer(lxssPlaySequence, [=](Text, Text file, Long, Long) { tell("play " + std::string(file)); });
-        server.Answer(lxssSetRTDPreviewMode, [](Long, Long) {});
+        server.Answer(lxssSetRTDPreviewMode, [this](Long, Long on) {
+            isPreviewing = on && canPreview;
+            return canPreview;
+        });
         server.Answer(lxssGetRTDChangeFlag, [this](Long, Long& changes) { changes = countData(Seconds()); });
         server.Answer(lxssSendRealTimeDataPort, [this](Long port, Bytes data) {
             told.push_back(std::to_string(port) + ": " + std::string(data));
+            wasSentInPreview = isPreviewing;
         });
         server.Answer(lxssCopyRTDCaptureToDisplay, [=](Long, Long leaves) { tell(leaves ? "live" : "static"); });
         EXPECT_EQ(server.Start(), 0u);
@@ -68,6 +72,7 @@ protected:
     DrivenClock clock;
     int64_t started = 0;
     std::vector<std::string> told;
+    bool canPreview = true, isPreviewing = false, wasSentInPreview = false;
     std::function<int(double)> countData = [](double seconds) { return static_cast<int>(seconds / 5); };
     CallServer server{signclient::kSignService};
     std::vector<ScriptEvent> events;
@@ -185,6 +190,25 @@ TEST_F(Scripts, AskForTheFieldsOfARequest) {
     EXPECT_EQ(told.back(), "0 blank _PREVIEW_Home");
     Start(1000, false, true);
     EXPECT_THAT(told, ElementsAre("0 live", "0 blank Home"));
+}
+
+TEST_F(Scripts, ShowNoPreviewOnSignsWhoseServiceBeganAnew) {
+    script->SetInterface({"Local", "Stats", 3, 801});
+    bool canPreviewAgain = true;
+    act = [&](ScriptEvent event) {
+        if (event != ScriptEvent::AsksFields) return;
+        isPreviewing = false;
+        canPreview = canPreviewAgain;
+        script->Resume();
+    };
+    EXPECT_EQ(WriteWhole(kScript, "SelectStats Player FALSE 28 TRUE 1 C 2 D News Intro 4 Home"), 0u);
+    Start(1000, true);
+    EXPECT_EQ(told.size(), 1u);
+    EXPECT_TRUE(wasSentInPreview);
+    canPreviewAgain = false;
+    Start(1000, true);
+    EXPECT_THAT(told, IsEmpty());
+    EXPECT_EQ(States(), "+-");
 }
 
 TEST(StatsRequest, RefusesNumbersThatHaveNoRoom) {
