@@ -154,7 +154,8 @@ void InterfaceBar::AskForFields(const std::vector<std::string>& fields, const st
     FillFields();
 }
 
-// The name of the file may be a value, too: that of a team.
+// The name of the file may be a value, too: that of a team. Hidden fields belong to another page, which has other
+// lists.
 void InterfaceBar::FillFields() {
     if (!m_fields->HasFields() || m_fields->isHidden()) return;
     const Side& side = m_sides[static_cast<size_t>(m_chosen)];

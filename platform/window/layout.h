@@ -44,7 +44,7 @@ QGridLayout* Grid(std::initializer_list<std::initializer_list<QWidget*>> rows);
 
 QGroupBox* Group(std::string_view title, QLayout* contents);
 
-void KeepRoom(QWidget& widget,
-              bool keeps = true);  // while it is hidden: then nothing moves that others are about to click
+// While it is hidden, so that nothing moves that somebody is about to click.
+void KeepRoom(QWidget& widget, bool keeps = true);
 
 }  // namespace platform
