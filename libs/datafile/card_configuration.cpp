@@ -25,15 +25,27 @@ std::string ParametersKey(std::string_view driver, std::string_view device) {
     return std::string(kDrivers).append(driver).append("\\").append(device).append("\\Parameters");
 }
 
+// A sign comes back without the windows that it has got since, and a list without its later elements. What other keys
+// hold stands each for itself: signs, services and languages that were added since then stay.
+bool IsOneThing(std::string_view path) {
+    const std::string signs = CLxRegistry::BuildRegistryKey("Signs", "");
+    if (platform::StartsWithNoCase(path, signs)) return path.size() > signs.size() && path.find('\\', signs.size()) == path.npos;
+    return platform::EqualNoCase(path, CLxRegistry::BuildRegistryKey("Drive_Mapping")) ||
+           platform::EqualNoCase(path, CLxRegistry::BuildRegistryKey("Custom RTD", "Active Files"));
+}
+
 // Beside the parameters of cards there stand the services, with the programs that they run.
-bool IsOfConfiguration(std::string_view path) {
-    if (platform::StartsWithNoCase(std::string(path) + '\\', std::string(platform::kProductKey) + '\\')) return true;
-    return std::ranges::any_of(kDriverNames, [&](std::string_view driver) {
+platform::OnImport ConfigurationRule(std::string_view path) {
+    using platform::OnImport;
+    if (platform::StartsWithNoCase(std::string(path) + '\\', std::string(platform::kProductKey) + '\\'))
+        return IsOneThing(path) ? OnImport::Replace : OnImport::Add;
+    const bool isOfCard = std::ranges::any_of(kDriverNames, [&](std::string_view driver) {
         const std::string cards = kDrivers + std::string(driver) + '\\';
         if (!platform::StartsWithNoCase(path, cards)) return false;
         const std::string_view below = path.substr(cards.size());
         return platform::EqualNoCase(below.substr(std::min(below.size(), below.find('\\'))), "\\Parameters");
     });
+    return isOfCard ? OnImport::Add : OnImport::Refuse;
 }
 
 }  // namespace
@@ -49,9 +61,9 @@ std::optional<std::string> CLxRegistry::ExportConfiguration(platform::Hive hive)
 }
 
 platform::Error CLxRegistry::ImportConfiguration(std::string_view text) {
-    const platform::Error error = platform::ImportSettings(platform::Hive::Machine, IsOfConfiguration, text);
+    const platform::Error error = platform::ImportSettings(platform::Hive::Machine, ConfigurationRule, text);
     return error == platform::kErrorAccessDenied
-               ? platform::ImportSettings(platform::Hive::User, IsOfConfiguration, text)
+               ? platform::ImportSettings(platform::Hive::User, ConfigurationRule, text)
                : error;
 }
 

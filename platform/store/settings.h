@@ -105,13 +105,15 @@ std::string SettingsRefusal(Hive hive);
 
 // The subtree as a text that a person can read, and back. Of a damaged hive there is no text: one with half of the
 // settings would be taken for all. An import changes nothing outside `allowedPath` and nothing at all when the text is
-// damaged.
+// damaged, cut off or without settings.
 std::optional<std::string> ExportSettings(Hive hive, std::string_view path);
 Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text);
 
-// The same for several keys, and for those whose paths `isAllowed` takes: 5 when there is another one.
+// The same for several keys, and for those that `rule` lets a text write: 5 when there is another one. One that is
+// replaced has no other values or sub-keys afterwards, unless the text holds only what somebody has picked.
+enum class OnImport { Refuse, Add, Replace };
 std::optional<std::string> ExportSettings(Hive hive, std::span<const std::string> paths);
-Error ImportSettings(Hive hive, const std::function<bool(std::string_view path)>& isAllowed, std::string_view text);
+Error ImportSettings(Hive hive, const std::function<OnImport(std::string_view path)>& rule, std::string_view text);
 
 // Copies a key with all below it, whole or not at all: 2 without a source, 183 when there is such a key already.
 Error CopySettings(Hive hive, std::string_view from, std::string_view to);

@@ -345,6 +345,7 @@ TEST_F(Settings, AProgramKeepsItsOwnBelowTheProduct) {
 
 constexpr char kExported[] =
     "REGEDIT4\r\n"
+    "; The last line is \"; End\".\r\n"
     "\r\n"
     "[HKEY_CURRENT_USER\\App]\r\n"
     "@=\"own\"\r\n"
@@ -358,7 +359,9 @@ constexpr char kExported[] =
     "[HKEY_CURRENT_USER\\App\\Empty]\r\n"
     "\r\n"
     "[HKEY_CURRENT_USER\\App\\Sub]\r\n"
-    "\"N\"=dword:ffffffff\r\n";
+    "\"N\"=dword:ffffffff\r\n"
+    "\r\n"
+    "; End\r\n";
 
 TEST_F(Settings, AnExportCanBeReadAndImported) {
     SettingsKey app = Make("App");
@@ -390,6 +393,7 @@ TEST_F(Settings, AnImportIsAllOrNothingAndStaysWhereItMay) {
         Error error;
     } cases[] = {
         {"", kErrorInvalidData},
+        {"REGEDIT4\r\n", kErrorInvalidData},
         {start.substr(10), kErrorInvalidData},
         {start + "\"B\"=dword:000001", kErrorInvalidData},
         {start + "\"B\"=dword:0000000g", kErrorInvalidData},

@@ -1,12 +1,15 @@
 // Settings as text, in the form that registry editors read and write:
 //
 //   REGEDIT4
-//
+//   ; The last line is "; End".                These two lines stand in a text of whole keys: without the last one
+//                                              it was cut off. Texts by hand and by registry editors have neither.
 //   [HKEY_CURRENT_USER\Software\Tavrion]
 //   "Name"="a text with \\, \" and \n"      @ in place of a name: the value without one
 //   "Number"=dword:0000002a
 //   "Bytes"=hex:01,02,\                      hex(2): for type 2 and so on
 //     03
+//
+//   ; End
 #include <algorithm>
 #include <charconv>
 
@@ -18,7 +21,7 @@
 namespace platform {
 namespace {
 
-constexpr std::string_view kHeader = "REGEDIT4";
+constexpr std::string_view kHeader = "REGEDIT4", kWhole = "; The last line is \"; End\".", kEnd = "; End";
 constexpr std::string_view kLineEnd = "\r\n";
 constexpr size_t kLineLength = 78;
 constexpr std::string_view kEscaped = "\\\"\r\n";
@@ -153,6 +156,7 @@ std::string TakeLine(std::string_view& text) {
 
 struct Section {
     std::string path;
+    OnImport rule;
     std::vector<Setting> settings;
 };
 
@@ -170,43 +174,52 @@ std::optional<std::string> ExportSettings(Hive hive, std::span<const std::string
     store->AtOneMoment([&] {
         for (const std::string& path : paths) {
             if (!store->HasKey(path)) continue;
-            if (text.empty()) text.append(kHeader).append(kLineEnd);
+            if (text.empty()) text.append(kHeader).append(kLineEnd).append(kWhole).append(kLineEnd);
             Write(hive, path, text);
         }
     });
+    if (!text.empty()) text.append(kLineEnd).append(kEnd).append(kLineEnd);
     return text;
 }
 
 Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view text) {
     const std::string allowed = FullKey(allowedPath) + '\\';
-    const auto isAllowed = [&](std::string_view path) { return StartsWithNoCase(FullKey(path) + '\\', allowed); };
-    return ImportSettings(hive, isAllowed, text);
+    const auto rule = [&](std::string_view path) {
+        return StartsWithNoCase(FullKey(path) + '\\', allowed) ? OnImport::Add : OnImport::Refuse;
+    };
+    return ImportSettings(hive, rule, text);
 }
 
-Error ImportSettings(Hive hive, const std::function<bool(std::string_view path)>& isAllowed, std::string_view text) {
+Error ImportSettings(Hive hive, const std::function<OnImport(std::string_view path)>& rule, std::string_view text) {
     if (TakeLine(text) != kHeader) return kErrorInvalidData;
     const std::string root = std::string(NameOf(hive)) + '\\';
     std::vector<Section> sections;
+    bool isWhole = false, hasEnd = false;
     while (!text.empty()) {
         std::string line = TakeLine(text);
+        isWhole |= line == kWhole;
+        hasEnd |= line == kEnd;
         if (line.empty() || line[0] == ';') continue;
         if (line[0] == '[') {
             if (!line.ends_with(']')) return kErrorInvalidData;
             const std::string_view path = std::string_view(line).substr(1, line.size() - 2);
-            if (!StartsWithNoCase(path, root) || !isAllowed(path.substr(root.size()))) return kErrorAccessDenied;
-            sections.push_back({std::string(path.substr(root.size())), {}});
+            if (!StartsWithNoCase(path, root)) return kErrorAccessDenied;
+            sections.push_back({std::string(path.substr(root.size())), rule(path.substr(root.size())), {}});
+            if (sections.back().rule == OnImport::Refuse) return kErrorAccessDenied;
         } else {
             auto setting = ParseLine(line);
             if (!setting || sections.empty()) return kErrorInvalidData;
             sections.back().settings.push_back(*setting);
         }
     }
+    if (sections.empty() || isWhole != hasEnd) return kErrorInvalidData;
     return SettingsStore::Of(hive)->Write([&](SettingsChange& change) {
         for (const Section& section : sections) {
-            if (Error error = change.MakeKey(section.path)) return error;
-            for (const Setting& setting : section.settings)
-                if (Error error = change.Set(section.path, setting)) return error;
+            if (!isWhole || section.rule != OnImport::Replace) continue;
+            if (Error error = change.DeleteTree(section.path); error && error != kErrorFileNotFound) return error;
         }
+        for (const Section& section : sections)
+            if (Error error = change.Set(section.path, section.settings)) return error;
         return Error{0};
     });
 }

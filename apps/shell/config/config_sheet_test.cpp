@@ -482,6 +482,30 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
                                              HasSubstr("has been restored")));
 }
 
+// A window or a drive that was added to what the backup holds would make it another thing.
+TEST_F(Configuration, ABackupReplacesWhatItHolds) {
+    FillSettings();
+    CLxRegistry::SetActiveCRtdFiles(std::array{std::string("C:\\Scores.crt")});
+    const std::string backup = *CLxRegistry::ExportConfiguration(Hive::Machine);
+    CLxRegistry::SetSignWindow("North", 4, {"South", 1, 1, true});
+    CLxRegistry::SetActiveCRtdFiles(std::array{std::string("C:\\Times.crt"), std::string("C:\\Scores.crt")});
+    std::array<std::string, 26> drives;
+    drives[7] = "E:\\Later";
+    CLxRegistry::SetDriveConversions(drives);
+    EXPECT_EQ(CLxRegistry::ImportConfiguration(backup), 0u);
+    EXPECT_EQ(CLxRegistry::ExportConfiguration(Hive::Machine), backup);
+
+    CLxRegistry::SetSignConfig("Later", {.rows = 8});
+    CLxRegistry::SetSignConfig("North", {.rows = 8});
+    const auto before = CLxRegistry::ExportConfiguration(Hive::Machine);
+    for (size_t end = 0; end + 2 < backup.size(); end = backup.find('\n', end) + 1)  // it was copied only so far
+        ASSERT_EQ(CLxRegistry::ImportConfiguration(backup.substr(0, end)), kErrorInvalidData) << end;
+    EXPECT_EQ(CLxRegistry::ExportConfiguration(Hive::Machine), before);
+    EXPECT_EQ(CLxRegistry::ImportConfiguration(backup), 0u);
+    SignSettings sign;
+    EXPECT_TRUE(CLxRegistry::GetSignConfig("Later", sign)) << "it was added since";
+}
+
 TEST_F(Configuration, DamagedSettingsReplaceNoBackup) {
     FillSettings();
     CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
