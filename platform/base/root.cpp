@@ -98,6 +98,14 @@ OwnedFd OpenRootFile(const std::filesystem::path& file, int flags) {
     return OwnedFd(open(file.c_str(), flags | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, kFileRights));
 }
 
+std::string ReadRootFile(const std::filesystem::path& file) {
+    const OwnedFd opened = OpenRootFile(file, O_RDONLY);
+    struct stat about;
+    if (!opened || fstat(*opened, &about) || about.st_size > static_cast<off_t>(kLargestRootFile)) return {};
+    std::string bytes(static_cast<size_t>(about.st_size), '\0');
+    return pread(*opened, bytes.data(), bytes.size(), 0) == std::ssize(bytes) ? bytes : std::string();
+}
+
 bool IsRootShared() {
     return IsShared(RootFolder());
 }

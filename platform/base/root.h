@@ -29,6 +29,11 @@ mode_t FolderRights();
 // and a pipe not waited for: whoever shares the root could lead others to any file, or hold them up.
 OwnedFd OpenRootFile(const std::filesystem::path& file, int flags);
 
+// All that such a file holds; nothing when it can't be read, or is larger than any of them should be: it would fill the
+// memory of whoever reads it.
+inline constexpr size_t kLargestRootFile = 64 << 20;
+std::string ReadRootFile(const std::filesystem::path& file);
+
 // Whether a group works with it, as on an installed computer; see platform/service/shared_root.h.
 bool IsRootShared();
 

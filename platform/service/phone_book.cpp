@@ -3,11 +3,6 @@
 #include <algorithm>
 #include <functional>
 
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
-#include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -21,16 +16,8 @@ std::string_view KeyOf(std::string_view line) {
     return Trim(line.substr(0, line.find('=')));
 }
 
-// Operators can put a pipe in the place of an open line, which nobody is to wait for.
 ProfileText ReadText(const std::filesystem::path& file) {
-    const OwnedFd opened(open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    struct stat about;
-    std::string text;
-    if (opened && fstat(*opened, &about) == 0 && S_ISREG(about.st_mode)) {
-        text.resize(static_cast<size_t>(about.st_size));
-        text.resize(static_cast<size_t>(std::max<ssize_t>(read(*opened, text.data(), text.size()), 0)));
-    }
-    return ProfileText(FromUtf8(text));
+    return ProfileText(FromUtf8(ReadRootFile(file)));
 }
 
 // Other entries stay as they are, with characters that the suite's texts don't know.

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
-#include <fstream>
 #include <initializer_list>
 #include <string_view>
 
@@ -47,15 +46,8 @@ bool HasSum(const char* sum, const char* former, std::initializer_list<std::stri
 
 }  // namespace
 
-std::string BytesOf(const std::filesystem::path& file) {
-    std::error_code missing;
-    const uintmax_t size = std::filesystem::file_size(file, missing);
-    std::string bytes(missing ? 0 : size, '\0');
-    std::ifstream stream(file, std::ios::binary);
-    return stream.read(bytes.data(), static_cast<std::streamsize>(bytes.size())) ? bytes : std::string();
-}
-
 std::string SumOf(std::string bytes) {
+    if (bytes.empty()) return std::string(kSumSize, '\0');
     if (bytes.size() >= kSumPlace + kSumSize) bytes.replace(kSumPlace, kSumSize, kSumSize, '\0');
     uint32_t sum = 0x811C9DC5;
     for (const char c : bytes) sum = (sum ^ static_cast<uint8_t>(c)) * 0x01000193;
@@ -71,14 +63,14 @@ Error WriteCopy(SqlFile& settings, const std::filesystem::path& file) {
     unlink(file.c_str());
     if (Error error = settings.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{file.native()}).Finish()) return error;
     const OwnedFd copy = OpenRootFile(file, O_WRONLY);
-    const std::string sum = SumOf(BytesOf(file));
+    const std::string sum = SumOf(ReadRootFile(file));
     const bool isWritten = copy && pwrite(*copy, sum.data(), kSumSize, kSumPlace) == kSumSize &&
                            fchmod(*copy, kFileRights & ~S_IWGRP) == 0 && fsync(*copy) == 0;
     return isWritten ? Error{0} : ErrorFromErrno(errno);
 }
 
 Error OpenCopy(const std::filesystem::path& file, SqlFile& copy) {
-    const std::string bytes = BytesOf(file);
+    const std::string bytes = ReadRootFile(file);
     if (bytes.size() < kSumPlace + kSumSize) return kErrorInvalidData;
     const std::string sum = bytes.substr(kSumPlace, kSumSize);
     if (IsSum(sum) && sum != SumOf(bytes)) return kErrorInvalidData;  // those of earlier versions have none
@@ -87,7 +79,7 @@ Error OpenCopy(const std::filesystem::path& file, SqlFile& copy) {
 }
 
 bool HidesChanges(const std::filesystem::path& log) {
-    const std::string bytes = BytesOf(log);
+    const std::string bytes = ReadRootFile(log);
     constexpr size_t kSecond = kHeader + kPageHeader + kPage;
     if (bytes.size() < kSecond + kPageHeader) return false;
     const std::string_view all = bytes;

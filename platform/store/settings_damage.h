@@ -9,10 +9,8 @@
 
 namespace platform {
 
-std::string BytesOf(const std::filesystem::path& file);  // none when it can't be read
-
 // Of the bytes of a database, in four bytes. What SQLite keeps there for the number of an application doesn't count:
-// the copy holds its sum itself. Zeros are no sum.
+// the copy holds its sum itself. Zeros are no sum, and that of no bytes.
 inline constexpr size_t kSumSize = 4;
 std::string SumOf(std::string bytes);
 bool IsSum(std::string_view bytes);

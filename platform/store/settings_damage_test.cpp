@@ -74,6 +74,23 @@ TEST(SettingsDamage, LeavesAllOfThemOrTheCopy) {
     EXPECT_LT(copies, kRuns);
 }
 
+// Whoever shares them can make their files larger than any memory. That takes no room on the disk.
+TEST(SettingsDamage, OfFilesThatGrowEndsNobody) {
+    for (const char* name : {"settings.db", "settings.db-wal", "settings.sum"}) {
+        TestRoot root;
+        ASSERT_FALSE(WriteSettings(Hive::Machine, "Sign", std::array{Setting::Number("Rows", 7)}));
+        KeepSettings();
+        std::filesystem::resize_file(root.Folder() / "settings" / name, 1ull << 40);
+        ForgetRootFolder();
+        EXPECT_FALSE(HaveSettingsLostChanges()) << name;
+        WriteBackSettings();
+        KeepSettings();
+        EXPECT_TRUE(TakeBackSettings()) << name;
+        EXPECT_EQ(ReadNumber(Hive::Machine, "Sign", "Rows"), 7u) << name;
+        EXPECT_EQ(CheckSettings(Hive::Machine), 0u) << name;
+    }
+}
+
 // Behind the damage there are others; only the last change may go without a word, as one that a crash has cut short.
 TEST(SettingsDamage, OfTheLogIsNoticed) {
     TestRoot root;

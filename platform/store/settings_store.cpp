@@ -359,7 +359,7 @@ Error SettingsStore::Make(const std::filesystem::path& copied) const {
 Error SettingsStore::WriteBack() {
     std::error_code ignored;
     if (!std::filesystem::exists(m_folder, ignored)) return 0;
-    if (SizeOf(m_folder / kSettingsLog) == 0 && IsSum(BytesOf(m_folder / kSumName))) return 0;
+    if (SizeOf(m_folder / kSettingsLog) == 0 && IsSum(ReadRootFile(m_folder / kSumName))) return 0;
     SqlFile store;  // so that nobody here waits for the disk
     if (Error error = Open(store)) return error;
     const OwnedFd file = OpenRootFile(m_folder / kSumName, O_RDWR | O_CREAT);
@@ -368,7 +368,8 @@ Error SettingsStore::WriteBack() {
     if (!HasItsSum(store) && KeptStamp()) return kErrorInvalidData;
 
     const auto keep = [&](const std::string& sum) {
-        return pwrite(*file, sum.data(), sum.size(), 0) == std::ssize(sum) && fsync(*file) == 0;
+        return ftruncate(*file, kSumSize) == 0 && pwrite(*file, sum.data(), sum.size(), 0) == std::ssize(sum) &&
+               fsync(*file) == 0;
     };
     if (!keep(std::string(kSumSize, '\0'))) return ErrorFromErrno(errno);
     store.SetBusyLimit(kPatience);
@@ -381,8 +382,8 @@ Error SettingsStore::WriteBack() {
 
 // Or it is just being written to, or was when its computer crashed.
 bool SettingsStore::HasItsSum(const SqlFile& store) const {
-    const std::string sum = BytesOf(m_folder / kSumName);
-    return !IsSum(sum) || SumOf(store.Bytes()) == sum || BytesOf(m_folder / kSumName) != sum;
+    const std::string sum = ReadRootFile(m_folder / kSumName);
+    return !IsSum(sum) || SumOf(store.Bytes()) == sum || ReadRootFile(m_folder / kSumName) != sum;
 }
 
 int64_t SettingsStore::KeptStamp() const {

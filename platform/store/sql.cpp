@@ -6,6 +6,7 @@
 
 #include <sqlite3.h>
 
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 
 namespace platform {
@@ -194,7 +195,7 @@ std::string SqlFile::Bytes() const {
     sqlite3_file* file = nullptr;
     sqlite3_int64 size = 0;
     if (sqlite3_file_control(m_database, "main", SQLITE_FCNTL_FILE_POINTER, &file) || !file || !file->pMethods ||
-        file->pMethods->xFileSize(file, &size))
+        file->pMethods->xFileSize(file, &size) || size > static_cast<sqlite3_int64>(kLargestRootFile))
         return {};
     std::string bytes(static_cast<size_t>(size), '\0');
     const bool isRead = file->pMethods->xRead(file, bytes.data(), static_cast<int>(size), 0) == SQLITE_OK;

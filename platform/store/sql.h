@@ -82,7 +82,7 @@ public:
 
     Error Check();              // 0 when the file is whole
     bool HasMoved() const;      // and another one, or none, is in its place
-    std::string Bytes() const;  // of the file as it is; none when they can't be read
+    std::string Bytes() const;  // of the file as it is; none as for ReadRootFile
 
     std::string Message() const;  // what SQLite says about the last failure, if it was one
     void SetBusyLimit(int milliseconds) { m_busyLimit = std::chrono::milliseconds(milliseconds); }
