@@ -60,12 +60,14 @@ int GiveToGroup(const fs::path& folder) {
     return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
 }
 
-int GiveFile(const fs::path& path, int flags, mode_t rights, uid_t owner, gid_t group) {
-    const OwnedFd file = OpenRootFile(path, flags);
-    if (!file) return errno == ENOENT || errno == ELOOP ? 0 : errno;  // an administrator's link is never read
-    struct stat now;
-    if (fstat(*file, &now) || now.st_nlink != 1) return 0;  // what has a second name may lie elsewhere
-    return fchown(*file, owner, group) || fchmod(*file, rights) ? errno : 0;
+// Without opening the file itself: whoever closes one sets free the locks that SQLite has on it in the same process.
+int GiveFile(const fs::path& path, mode_t rights, uid_t owner, gid_t group) {
+    const OwnedFd file = OpenRootFile(path, O_PATH);
+    if (!file) return errno == ENOENT ? 0 : errno;
+    struct stat now;  // an administrator's link is never read, and what has a second name may lie elsewhere
+    if (fstat(*file, &now) || !S_ISREG(now.st_mode) || now.st_nlink != 1) return 0;
+    const std::string held = Format("/proc/self/fd/%d", *file);
+    return chown(held.c_str(), owner, group) || chmod(held.c_str(), rights) ? errno : 0;
 }
 
 int GiveRightsToGroup(const fs::path& path, const struct stat& now) {
@@ -149,8 +151,7 @@ int ShareSettings(const fs::path& folder, uid_t owner, gid_t group) {
     RemoveForeignLinks(folder);
     std::error_code error;
     for (const auto& entry : fs::directory_iterator(folder, error)) {
-        if (!S_ISREG(About(entry.path()).st_mode)) continue;
-        if (int why = GiveFile(entry.path(), O_WRONLY, kFileRights, owner, group)) return why;
+        if (int why = GiveFile(entry.path(), kFileRights, owner, group)) return why;
     }
     return error.value();
 }
@@ -285,11 +286,13 @@ int ShareRootFolder(uid_t owner, gid_t group, std::string* notes) {
     mkdir(users.c_str(), 0770);
     if (chown(users.c_str(), owner, group) || chmod(users.c_str(), S_ISVTX | S_ISGID | 0770)) return errno;
     told += SetAsideFoldersOfOthers(users, group);
-    for (const char* name : kFiles)
-        if (int why = GiveFile(root / name, O_WRONLY | O_CREAT, kFileRights, owner, group)) return why;
+    for (const char* name : kFiles) {
+        if (!OpenRootFile(root / name, O_WRONLY | O_CREAT | O_EXCL) && errno != EEXIST) return errno;
+        if (int why = GiveFile(root / name, kFileRights, owner, group)) return why;
+    }
     if (int why = ShareSettings(root / kSettings, owner, group)) return why;
     if (notes) *notes = told;
-    return GiveFile(root / kCallKey, O_RDONLY, 0640, 0, group);
+    return GiveFile(root / kCallKey, 0640, 0, group);
 }
 
 }  // namespace platform

@@ -98,6 +98,21 @@ TEST(SharedRoot, BelongsToItsGroup) {
               0);
 }
 
+// Otherwise the next process took itself for the first one, and emptied what this one still reads.
+TEST(SharedRoot, KeepsTheSettingsLockedThatAreOpen) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    TestRoot root;
+    ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    for (const char* name : {"settings.db", "settings.db-shm"}) {
+        const auto isLocked = [&] {
+            const OwnedFd file = OpenRootFile(root.Folder() / "settings" / name, O_RDWR);
+            return LockBytes(*file, F_OFD_GETLK, F_WRLCK, kWholeFile) ? 1 : 0;
+        };
+        EXPECT_EQ(OtherProcess(isLocked).Result(), 1) << name;
+    }
+}
+
 // What an operator's program can still do with the root itself.
 int Tamper(const std::filesystem::path& root) {
     if (!BecomeUser(12'343, kOperators)) return 1;
