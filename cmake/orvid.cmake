@@ -135,7 +135,7 @@ function(orvid_program name)
         set_property(GLOBAL APPEND PROPERTY ORVID_WINDOW_PROGRAMS $<TARGET_FILE:${name}>)
     endif()
     if(ARG_INSTALLED OR ARG_TITLE)
-        install(TARGETS ${name})
+        install(TARGETS ${name} DESTINATION bin/orvid.next)  # from where CMakeLists.txt moves them all
         add_dependencies(suite ${name})
     endif()
     if(ARG_TITLE)

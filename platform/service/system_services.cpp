@@ -59,6 +59,14 @@ constexpr char kEmptiedText[] =
     "R! /var/lib/orvid/shared/*\n"
     "R! /var/lib/orvid/sockets/*\n";
 
+// Everybody can make folders in memory. This one is the sign service's from the start of the computer on.
+std::string MemoryText() {
+    const std::string folder = NativeMemoryFolder();
+    std::string line = "d ";
+    for (const char c : folder) line.append(c == '%' ? 2 : 1, c);
+    return line + " 0700 " + kServiceAccount + " " + kServiceAccount + "\n";
+}
+
 std::string UnitOf(std::string_view name) {
     return std::string(name) + ".service";
 }
@@ -212,7 +220,7 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (RunTool({"systemd-sysusers", kAccounts}) != 0) return kErrorGeneralFailure;
     if (Error error = ShareRoot()) return error;
     if (Error error = WriteText(kRules, kRulesText)) return error;
-    if (Error error = WriteText(kEmptied, kEmptiedText)) return error;
+    if (Error error = WriteText(kEmptied, kEmptiedText + MemoryText())) return error;
     if (Error error = WriteText(UnitFile(entry.name), UnitText(entry))) return error;
     if (Error error = WriteText(UnitFile(kShare), ShareUnitText(entry))) return error;
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;

@@ -5,7 +5,7 @@
 //
 //     /etc/sysusers.d/orvid.conf             the account and the group
 //     /etc/polkit-1/rules.d/50-orvid.rules   operators start and stop the services without a password
-//     /etc/tmpfiles.d/orvid.conf             locks and sockets that programs left behind go when the computer starts
+//     /etc/tmpfiles.d/orvid.conf             what programs left behind goes when the computer starts
 //     /etc/systemd/system/LxSign.service     one for each service
 #pragma once
 
