@@ -52,7 +52,9 @@ std::vector<ServiceEntry> AllServiceEntries() {
 }
 
 Error ServiceManager::Install(const ServiceEntry& entry) {
-    auto key = SettingsKey::Create(Hive::Machine, std::string(kServices) + "\\" + entry.name);
+    const std::string path = std::string(kServices) + "\\" + entry.name;
+    if (Error error = WriteSettings(Hive::Machine, path, {})) return error;
+    auto key = SettingsKey::Open(Hive::Machine, path);
     if (!key) return kErrorAccessDenied;
     if (!entry.account.empty())
         if (Error error = AddSystemService(entry)) return error;

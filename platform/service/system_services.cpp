@@ -6,7 +6,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <vector>
 
 #include <fcntl.h>
@@ -101,12 +100,17 @@ constexpr char kLimits[] =
     "SystemCallFilter=@system-service @clock\n"
     "SystemCallErrorNumber=EPERM\n";
 
+// An installation that finds no room leaves the former text: the computer would start without its services.
 Error WriteText(const fs::path& file, std::string_view text) {
-    std::error_code error;
-    fs::create_directories(file.parent_path(), error);
-    std::ofstream out(file, std::ios::binary);
-    out << text;
-    return out.flush() ? 0 : kErrorAccessDenied;
+    std::error_code ignored;
+    fs::create_directories(file.parent_path(), ignored);
+    const std::string next = file.native() + ".next";
+    const OwnedFd out(open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
+    if (!out) return ErrorFromErrno(errno);
+    Error error = WriteAll(*out, text.data(), text.size());
+    if (!error && (fsync(*out) || rename(next.c_str(), file.c_str()))) error = ErrorFromErrno(errno);
+    if (error) unlink(next.c_str());
+    return error;
 }
 
 std::string UnitText(const ServiceEntry& entry) {
