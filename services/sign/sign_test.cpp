@@ -279,6 +279,14 @@ TEST(SignOnAFullDisk, StoresWhatItHasToAsSoonAsThereIsRoom) {
     EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\B.SQX");
     EXPECT_EQ(stored.GetText("DimmingData"), "M, 99, 0");
+    {
+        const FullDisk full;
+        EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+        platform::Sleep(1'000);
+    }
+    sign.SignalStop();
+    EXPECT_TRUE(sign.WaitForThreads(10'000));
+    EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\A.SQX") << "the service was restarted";
 }
 
 TEST_F(Sign, ShowsOthersInItsWindows) {

@@ -195,6 +195,7 @@ void Scheduler::SchedulerThread() {
         TellFaults(now);
         ShowStatus();
     }
+    std::ignore = m_stored.Write();  // there may be room by now for what the service is to go on with
     platform::ConsoleStatus(kStatusColumn, static_cast<int>(m_sign.Number()), "Done    ");
 }
 
