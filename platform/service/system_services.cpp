@@ -134,7 +134,7 @@ constexpr char kShare[] = "LxShare";
 
 std::string ShareUnitText(const ServiceEntry& entry) {
     // The administrator's link may lead the drive to a larger disk, which also lies below /home now and then.
-    return "[Unit]\nDescription=Orvid Shared Files\n\n[Service]\nExecStart=\"" +
+    return "[Unit]\nDescription=Orvid Shared Files\nStartLimitIntervalSec=0\n\n[Service]\nExecStart=\"" +
            (fs::path(entry.program).parent_path() / kShare).string() +
            "\"\nRestart=on-failure\nNoNewPrivileges=yes\n"
            "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
