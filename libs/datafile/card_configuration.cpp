@@ -29,7 +29,8 @@ std::string ParametersKey(std::string_view driver, std::string_view device) {
 // hold stands each for itself: signs, services and languages that were added since then stay.
 bool IsOneThing(std::string_view path) {
     const std::string signs = CLxRegistry::BuildRegistryKey("Signs", "");
-    if (platform::StartsWithNoCase(path, signs)) return path.size() > signs.size() && path.find('\\', signs.size()) == path.npos;
+    if (platform::StartsWithNoCase(path, signs))
+        return path.size() > signs.size() && path.find('\\', signs.size()) == path.npos;
     return platform::EqualNoCase(path, CLxRegistry::BuildRegistryKey("Drive_Mapping")) ||
            platform::EqualNoCase(path, CLxRegistry::BuildRegistryKey("Custom RTD", "Active Files"));
 }

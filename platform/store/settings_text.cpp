@@ -1,8 +1,8 @@
 // Settings as text, in the form that registry editors read and write:
 //
 //   REGEDIT4
-//   ; The last line is "; End".                These two lines stand in a text of whole keys: without the last one
-//                                              it was cut off. Texts by hand and by registry editors have neither.
+//   ; The last line is "; End".            says an export: without that line it was cut off. Others don't have it.
+//
 //   [HKEY_CURRENT_USER\Software\Tavrion]
 //   "Name"="a text with \\, \" and \n"      @ in place of a name: the value without one
 //   "Number"=dword:0000002a
