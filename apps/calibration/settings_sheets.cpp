@@ -67,30 +67,9 @@ QLabel* MakeExplanation(std::string_view text) {
     return label;
 }
 
-// Whether a control can be used follows from others, whenever the page is shown or one of them is clicked.
-class RuledPage : public Page {
+class AreaPage : public Page {
 public:
-    using Page::Page;
-    void Rule(std::initializer_list<int> switches, std::function<void()> rule) {
-        m_rule = std::move(rule);
-        for (const int number : switches) OnClick(number, m_rule);
-    }
-    void ShowData() override {
-        Page::ShowData();
-        if (m_rule) m_rule();
-    }
-    void Enable(std::initializer_list<int> controls, bool isEnabled) {
-        for (const int number : controls) Control<QWidget>(number)->setEnabled(isEnabled);
-    }
-    bool IsChecked(int number) const { return Control<QAbstractButton>(number)->isChecked(); }
-
-private:
-    std::function<void()> m_rule;
-};
-
-class AreaPage : public RuledPage {
-public:
-    explicit AreaPage(CLxCalAreaSettings& area) : RuledPage(131), m_area(area) {
+    explicit AreaPage(CLxCalAreaSettings& area) : Page(131), m_area(area) {
         auto* sizes = Make<QComboBox>(kModuleSize);
         for (const auto& [height, width] : kModuleSizes)
             sizes->addItem(platform::ToQt(std::to_string(height) + "x" + std::to_string(width)));
@@ -108,10 +87,8 @@ public:
         Bind(kRows, area.groupRows, 1, 1000);
         Bind(kColumns, area.groupColumns, 1, 1000);
         BindRows(kModuleSize, m_size, kModuleSizes);
-        Rule({kFreeArea, kModuleBased, kSingle, kGroupOf}, [this] {
-            Enable({kSingle, kGroupOf, kModuleSize}, IsChecked(kModuleBased));
-            Enable({kRows, kColumns}, IsChecked(kModuleBased) && IsChecked(kGroupOf));
-        });
+        EnableWith(kModuleBased, {kSingle, kGroupOf, kModuleSize});
+        EnableWith(kGroupOf, {kRows, kColumns});
     }
 
     void Accept() override {
@@ -143,9 +120,9 @@ Page* MakeAdjustPage(CLxCalColorAdjSettings& adjust) {
     return page;
 }
 
-class OutputPage : public RuledPage {
+class OutputPage : public Page {
 public:
-    explicit OutputPage(CLxCalOutputSettings& output) : RuledPage(133), m_output(output) {
+    explicit OutputPage(CLxCalOutputSettings& output) : Page(133), m_output(output) {
         auto* types =
             platform::Group("Message Types to View",
                             platform::Row({Make<QCheckBox>(kLogFiles, "F&ile"), Make<QCheckBox>(kLogImports, "I&mport"),
@@ -162,10 +139,8 @@ public:
         Bind(kToFile, output.logsToFile);
         Bind(kLogFile, output.logPath, 259);
         for (size_t i = 0; i < m_types.size(); ++i) Bind(kLogFiles + static_cast<int>(i), m_types[i]);
-        Rule({kEnabled, kToFile}, [this] {
-            Enable({kShowDate, kShowTime, kToFile}, IsChecked(kEnabled));
-            Enable({kLogFile, kBrowseLog}, IsChecked(kEnabled) && IsChecked(kToFile));
-        });
+        EnableWith(kEnabled, {kShowDate, kShowTime, kToFile});
+        EnableWith(kToFile, {kLogFile, kBrowseLog});
         OnClick(kBrowseLog, [this] {
             const auto path = platform::AskForFile({.kind = platform::FileQuestion::Save, .extension = "log"}, this);
             if (path) Control<QLineEdit>(kLogFile)->setText(platform::ToQt(*path));

@@ -15,20 +15,6 @@ namespace converter {
 
 using namespace platform;
 
-namespace {
-
-// The controls can be used while the box is ticked.
-void EnableBy(Dialog& dialog, int box, std::initializer_list<int> numbers) {
-    auto* check = dialog.Control<QCheckBox>(box);
-    const auto enable = [&dialog, numbers = std::vector<int>(numbers)](bool isOn) {
-        for (const int number : numbers) dialog.Control<QWidget>(number)->setEnabled(isOn);
-    };
-    QObject::connect(check, &QCheckBox::toggled, &dialog, enable);
-    enable(check->isChecked());
-}
-
-}  // namespace
-
 COverwriteDialog::COverwriteDialog(QWidget* parent, std::string question)
     : CLxCmnDialog(132, "Overwrite File?", parent), m_question(std::move(question)) {
     auto* icon = new QLabel;
@@ -64,7 +50,7 @@ CSaveAudioDialog::CSaveAudioDialog(QWidget* parent, ConvertSettings& settings)
     Bind(kSavesAudio, settings.savesAudio);
     Bind(kAddsTxd, settings.addsTxd);
     Bind(kFolder, settings.wavFolder);
-    EnableBy(*this, kSavesAudio, {kAddsTxd, kFolder, kBrowse});
+    EnableWith(kSavesAudio, {kAddsTxd, kFolder, kBrowse});
     OnClick(kBrowse, [this] { Browse(); });
 }
 
@@ -89,7 +75,7 @@ CStillImagesDialog::CStillImagesDialog(QWidget* parent, ConvertSettings& setting
         return !Control<QCheckBox>(kJoins)->isChecked() || CheckFileName(FromQt(Control<QLineEdit>(kName)->text()));
     });
     Bind(kName, settings.stillName);
-    EnableBy(*this, kJoins, {kName});
+    EnableWith(kJoins, {kName});
 }
 
 }  // namespace converter

@@ -26,8 +26,6 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent) {
         std::find(std::begin(kCompressions), std::end(kCompressions), edited.compression) - std::begin(kCompressions);
 
     CLxCmnDialog dialog(3031, "Preferences", parent);
-    auto* asks = Make<QCheckBox>(kAutoSave, "&Auto Save every");
-    auto* minutes = NumberBox(kMinutes, 1, EditorSettings::kMostMinutes);
     dialog.SetContents(
         Column({
             Form({
@@ -37,12 +35,10 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent) {
                 {"Monochrome ON &Color:", MakeChoice(kMonoColor, {"White", "Red", "Green", "Blue", "Yellow"})},
             }),
             Make<QCheckBox>(kSkipFrames, "&Skip Frames on Preview"),
-            Row({asks, minutes, Make<QLabel>(0, "minutes"), Stretch()}),
+            Row({Make<QCheckBox>(kAutoSave, "&Auto Save every"), NumberBox(kMinutes, 1, EditorSettings::kMostMinutes),
+                 Make<QLabel>(0, "minutes"), Stretch()}),
         }),
         {kOk, kCancel, kHelp});
-    QObject::connect(asks, &QCheckBox::toggled, minutes, &QWidget::setEnabled);
-    minutes->setEnabled(edited.savesByItself);
-
     dialog.Bind(kCompression, compression);
     dialog.Bind(kOutline, edited.outlineWidth);
     dialog.Bind(kSkipFrames, edited.skipsFrames);
@@ -50,6 +46,7 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent) {
     dialog.Bind(kAutoSave, edited.savesByItself);
     dialog.Bind(kMinutes, edited.saveMinutes);
     dialog.Bind(kMonoColor, edited.monoColor);
+    dialog.EnableWith(kAutoSave, {kMinutes});
     dialog.Check([&dialog] {
         const auto isBeyond = [&](int control, int most) { return dialog.Control<SpinBox>(control)->value() > most; };
         return AreKept({{isBeyond(kOutline, 25), kOutline, "The Outline Width must be 25 or less."},
@@ -69,14 +66,13 @@ SaveAnswer AskWhetherToSave(const std::string& path, uint32_t minutes, QWidget* 
     auto* file = Make<QLabel>(2796, Format("'%s' now?", path.c_str()));
     file->setTextFormat(Qt::PlainText);
     auto* yes = Make<QRadioButton>(kYes, "&Yes");
-    auto* postpone = Make<QRadioButton>(kPostpone, "&No, postpone another");
-    auto* time = NumberBox(kMinutes, 1, EditorSettings::kMostMinutes);
-    dialog.SetContents(Column({Make<QLabel>(0, "Do you want to save the file"), file, yes,
-                               Row({postpone, time, Make<QLabel>(0, "minutes"), Stretch()})}));
+    dialog.SetContents(
+        Column({Make<QLabel>(0, "Do you want to save the file"), file, yes,
+                Row({Make<QRadioButton>(kPostpone, "&No, postpone another"),
+                     NumberBox(kMinutes, 1, EditorSettings::kMostMinutes), Make<QLabel>(0, "minutes"), Stretch()})}));
     dialog.Bind(kMinutes, minutes);
     yes->setChecked(true);
-    time->setEnabled(false);
-    QObject::connect(postpone, &QRadioButton::toggled, time, &QWidget::setEnabled);
+    dialog.EnableWith(kPostpone, {kMinutes});
     if (dialog.exec() != QDialog::Accepted) return {};
     return yes->isChecked() ? SaveAnswer{true, 0} : SaveAnswer{false, minutes};
 }

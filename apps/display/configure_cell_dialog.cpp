@@ -116,7 +116,8 @@ CLxDsplyDlgConfigureCell::CLxDsplyDlgConfigureCell(CLxFileDCPage& page, int cell
     OnClick(kBrowse, [this] { Browse(); });
     OnClick(kOpen, rename);
     OnClick(kCloseWindow, rename);
-    OnClick(kMoves, [this] { EnableControls(), AskForWindow(); });
+    EnableWith(kMoves, {kRow, kColumn});
+    OnClick(kMoves, [this] { AskForWindow(); });
     auto* places = Control<SpinBox>(kRow);
     places->SetAcceleration({{0, 1}, {2, 8}, {4, 16}});
     places->SetStepHook([this](int row, int step) { return NextWindowRow(m_sign.color, m_range, row, step); });
@@ -242,7 +243,6 @@ void CLxDsplyDlgConfigureCell::EnableControls() {
     const auto mode = static_cast<DisplayMode>(Control<QComboBox>(kMode)->currentIndex());
     Control<QWidget>(kTimes)->setEnabled(mode == DisplayMode::NumTimes);
     Control<QWidget>(kFrame)->setEnabled(mode == DisplayMode::SelFrame);
-    for (int control : {kRow, kColumn}) Control<QWidget>(control)->setEnabled(Control<QCheckBox>(kMoves)->isChecked());
 }
 
 void CLxDsplyDlgConfigureCell::UpdateCellName() {

@@ -79,6 +79,7 @@ public:
         field->setMaxLength(kLongestText);
         SetContents(Column({Form({{"&File Extentions:", field}}), hint, Form({{"Filter:", Make<QListWidget>(1011)}}),
                             Make<QCheckBox>(1012, "&Mirror All File Types")}));
+        EnableWithout(1012, {1010});
         connect(field, &QLineEdit::textChanged, this, [this] { ShowFilter(); });
         connect(Control<QCheckBox>(1012), &QCheckBox::toggled, this, [this] { ShowFilter(); });
     }
@@ -99,7 +100,6 @@ private:
     void ShowFilter() {
         auto* filter = Control<QListWidget>(1011);
         filter->clear();
-        Control<QLineEdit>(1010)->setEnabled(!IsAll());
         if (IsAll()) return filter->addItem(QStringLiteral("*.*"));
         const std::string text = FromQt(Control<QLineEdit>(1010)->text());
         for (const std::string_view extension : Split(text, ";, "))
@@ -110,17 +110,16 @@ private:
 class OptionsPage : public MirrorPage {
 public:
     explicit OptionsPage(CLxMirrorDef& mirror) : MirrorPage(137, mirror) {
-        auto* readOnly = Make<QCheckBox>(1025, "Delete Read-Only Files");
         SetContents(
             Column({Group("General", Column({Make<QCheckBox>(1020, "&Enabled"), Make<QCheckBox>(1021, "&Bidirectional"),
                                              Make<QCheckBox>(1022, "&Recursive  ( Mirror Subdirectories )")})),
                     Group("File Actions", Column({Make<QCheckBox>(1023, "&Copy Files To Destination"),
-                                                  Make<QCheckBox>(1024, "&Delete Files From Destination"), readOnly})),
+                                                  Make<QCheckBox>(1024, "&Delete Files From Destination"),
+                                                  Make<QCheckBox>(1025, "Delete Read-Only Files")})),
                     Stretch()}));
         m_flags = {{1020, MIRROR_ENABLED}, {1021, MIRROR_BIDIRECTIONAL}, {1022, MIRROR_RECURSIVE},
                    {1023, MIRROR_COPY},    {1024, MIRROR_DELETE},        {1025, MIRROR_DELETE_READONLY}};
-        readOnly->setEnabled(mirror.Has(MIRROR_DELETE));
-        connect(Control<QCheckBox>(1024), &QCheckBox::toggled, readOnly, &QWidget::setEnabled);
+        EnableWith(1024, {1025});
     }
 };
 

@@ -60,14 +60,8 @@ CLxRTLOpenDlg::CLxRTLOpenDlg(std::string configuredPath, QWidget* parent)
                Refuse(kPath, "You must specify a location for a Run Time Logging Database!");
     });
     BrowseFor(*this, kPath, kBrowse, "Open Database");
-    connect(Control<QRadioButton>(kDifferent), &QRadioButton::toggled, this, [this] { ShowPlace(); });
-    ShowPlace();
-}
-
-void CLxRTLOpenDlg::ShowPlace() {
-    const bool isDifferent = Control<QRadioButton>(kDifferent)->isChecked();
-    for (const int number : {kPath, kBrowse}) Control<QWidget>(number)->setEnabled(isDifferent);
-    if (!isDifferent) Control<QLineEdit>(kPath)->setText(ToQt(m_configuredPath));
+    EnableWith(kDifferent, {kPath, kBrowse});
+    OnClick(kConfigured, [this] { Control<QLineEdit>(kPath)->setText(ToQt(m_configuredPath)); });
 }
 
 }  // namespace runlog

@@ -20,8 +20,6 @@ public:
     const std::string& Path() const { return m_path; }
 
 private:
-    void ShowPlace();
-
     const std::string m_configuredPath;
     std::string m_path;
     int m_place = 0;

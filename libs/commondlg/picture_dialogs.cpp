@@ -32,17 +32,6 @@ enum Control {
     kGammaScroll = 2823,
 };
 
-// Whoever leaves the step out has no use for these.
-void EnableWith(CLxCmnDlgDllBase& dialog, bool& isEnabled, std::vector<int> controls) {
-    auto* box = dialog.Control<QCheckBox>(kEnabled);
-    const auto enable = [&dialog, controls = std::move(controls)](bool on) {
-        for (int number : controls) dialog.Control<QWidget>(number)->setEnabled(on);
-    };
-    QObject::connect(box, &QCheckBox::toggled, &dialog, enable);
-    enable(isEnabled);
-    dialog.Bind(kEnabled, isEnabled);
-}
-
 // Its mnemonic leads to the field.
 QLabel* MakeCaption(int number, std::string_view text, QWidget* field) {
     auto* caption = Make<QLabel>(number, text);
@@ -115,7 +104,8 @@ bool CLxCmnDlgLTRange::DoGetRange(QWidget* parent) {
     dialog.Bind(kValue, value, minimum, maximum);
     dialog.Bind(kChoices, choice);
     for (int control : {kChoices, kChoicesLabel}) dialog.Control<QWidget>(control)->setVisible(!choices.empty());
-    EnableWith(dialog, isEnabled, {kLabel, kValue, kScroll, kChoicesLabel, kChoices});
+    dialog.Bind(kEnabled, isEnabled);
+    dialog.EnableWith(kEnabled, {kLabel, kValue, kScroll, kChoicesLabel, kChoices});
     dialog.Control<QWidget>(kEnabled)->setVisible(caption != "Rotate");
     return dialog.exec() == QDialog::Accepted;
 }
@@ -128,7 +118,8 @@ bool CLxCmnDlgLTList::DoGetListItem(QWidget* parent) {
     dialog.SetContents(
         platform::Column({Make<QCheckBox>(kEnabled, "&Enabled"), MakeCaption(kLabel, label, list), list}));
     dialog.Bind(kList, selection);
-    EnableWith(dialog, isEnabled, {kLabel, kList});
+    dialog.Bind(kEnabled, isEnabled);
+    dialog.EnableWith(kEnabled, {kLabel, kList});
     return dialog.exec() == QDialog::Accepted;
 }
 
@@ -148,7 +139,8 @@ bool CLxCmnDlgLTGamma::DoGetGammaCorrection(QWidget* parent) {
     QObject::connect(scroll, &QScrollBar::valueChanged, number,
                      [=](int hundredths) { number->setValue(hundredths / 100.0); });
     dialog.Bind(kGamma, gamma, 0.01, 5.0);
-    EnableWith(dialog, isEnabled, {kGammaLabel, kGamma, kGammaScroll});
+    dialog.Bind(kEnabled, isEnabled);
+    dialog.EnableWith(kEnabled, {kGammaLabel, kGamma, kGammaScroll});
     return dialog.exec() == QDialog::Accepted;
 }
 

@@ -196,6 +196,31 @@ void BringToFront(QWidget* control) {
     }
 }
 
+// Hears when a button is checked, and when something else enables it.
+class ButtonRule : public QObject {
+public:
+    ButtonRule(QAbstractButton& button, bool isChecked, std::vector<QWidget*> controls)
+        : QObject(&button), m_button(button), m_isChecked(isChecked), m_controls(std::move(controls)) {
+        connect(&button, &QAbstractButton::toggled, this, [this] { Apply(); });
+        button.installEventFilter(this);
+        Apply();
+    }
+
+private:
+    bool eventFilter(QObject* /*button*/, QEvent* event) override {
+        if (event->type() == QEvent::EnabledChange) Apply();
+        return false;
+    }
+    void Apply() {
+        for (QWidget* control : m_controls)
+            control->setEnabled(m_button.isEnabled() && m_button.isChecked() == m_isChecked);
+    }
+
+    QAbstractButton& m_button;
+    bool m_isChecked;
+    std::vector<QWidget*> m_controls;
+};
+
 }  // namespace
 
 void DataExchange::ShowData() {
@@ -354,6 +379,12 @@ void DataExchange::BindButtons(const std::vector<int>& numbers, Get get, Set set
         }
     };
     m_bindings.push_back({show, {}, [=] { set(group->checkedId()); }});
+}
+
+void DataExchange::EnableBy(int button, bool isChecked, const std::vector<int>& controls) {
+    std::vector<QWidget*> found;
+    for (const int number : controls) found.push_back(Control<QWidget>(number));
+    new ButtonRule(*Control<QAbstractButton>(button), isChecked, std::move(found));
 }
 
 void DataExchange::OnClick(int number, std::function<void()> run) {

@@ -95,6 +95,11 @@ public:
     void RestoreValues();
     bool HasSaved() const { return m_hasSaved; }  // since KeepValues
 
+    // These controls can be used while the box is ticked, or the choice made, and can be used itself; with "Without",
+    // while it is not ticked.
+    void EnableWith(int button, std::vector<int> controls) { EnableBy(button, true, controls); }
+    void EnableWithout(int button, std::vector<int> controls) { EnableBy(button, false, controls); }
+
     void OnClick(int number, std::function<void()> run);
 
     // After the focus went from the control to another one of the window, Cancel excepted. May show messages and take
@@ -114,6 +119,7 @@ private:
     using Set = std::function<void(int)>;
     void BindNumber(int number, Get get, Set set, int low, int high);
     void BindButtons(const std::vector<int>& buttons, Get get, Set set);
+    void EnableBy(int button, bool isChecked, const std::vector<int>& controls);
     void Add(QWidget* control, Binding binding);
     void Watch(QWidget* control);
 

@@ -70,6 +70,24 @@ TEST(Dialog, ShowsAndSavesItsData) {
     EXPECT_EQ(dialog.Result().colour, 0);
 }
 
+// However the choices are made, one after the other.
+TEST(Dialog, ChoicesEnableWhatGoesWithThem) {
+    Dialog dialog(182, "Log");
+    dialog.SetContents(Column({Make<QCheckBox>(1001, "All"), Make<QCheckBox>(1002, "File"),
+                               Make<QCheckBox>(1003, "Own name"), Make<QLineEdit>(1004)}));
+    dialog.EnableWith(1003, {1004});
+    dialog.EnableWith(1002, {1003});
+    dialog.EnableWithout(1001, {1002});
+    for (const int clicked : {1002, 1003, 1001, 1003, 1001, 1002, 1001, 1002, 1003, 1001, 1003, 1002}) {
+        if (dialog.Control<QWidget>(clicked)->isEnabled()) Click(dialog, clicked);
+        const auto isOn = [&](int box) { return dialog.Control<QCheckBox>(box)->isChecked(); };
+        const auto isEnabled = [&](int number) { return dialog.Control<QWidget>(number)->isEnabled(); };
+        EXPECT_EQ(isEnabled(1002), !isOn(1001));
+        EXPECT_EQ(isEnabled(1003), !isOn(1001) && isOn(1002));
+        EXPECT_EQ(isEnabled(1004), !isOn(1001) && isOn(1002) && isOn(1003));
+    }
+}
+
 TEST(Dialog, ForgetsWhatWasCancelled) {
     TestRoot root;
     CaptionDialog dialog({});

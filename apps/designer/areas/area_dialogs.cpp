@@ -51,15 +51,14 @@ CDlgShadow::CDlgShadow(QWidget* parent, int frame, int frameCount, const ShadowC
         buttons.push_back(direction.button);
     }
     directions->addStretch();
-    auto* first = NumberBox(kFirst, 1, frameCount);
-    auto* last = NumberBox(kLast, 1, frameCount);
     SetContents(Column({
                     Group("&Direction", directions),
                     Form({{"&Outline Size", NumberBox(kOutline, 1, kMostOutline)}}),
                     Group("Apply To", Column({
                                           Make<QRadioButton>(kCurrentFrame, "&Current Frame"),
                                           Make<QRadioButton>(kRange, "&Range of Frames"),
-                                          Row({Form({{"&From", first}}), Form({{"&to", last}}), Stretch()}),
+                                          Row({Form({{"&From", NumberBox(kFirst, 1, frameCount)}}),
+                                               Form({{"&to", NumberBox(kLast, 1, frameCount)}}), Stretch()}),
                                       })),
                 }),
                 {kApplyNow, {2, "C&lose"}, kHelp});
@@ -68,10 +67,7 @@ CDlgShadow::CDlgShadow(QWidget* parent, int frame, int frameCount, const ShadowC
     BindChoice({kCurrentFrame, kRange}, m_choice.isRange);
     Bind(kFirst, m_choice.first);
     Bind(kLast, m_choice.last);
-    for (QWidget* box : {first, last}) {
-        box->setEnabled(m_choice.isRange);
-        connect(Control<QRadioButton>(kRange), &QRadioButton::toggled, box, &QWidget::setEnabled);
-    }
+    EnableWith(kRange, {kFirst, kLast});
     Check([this] { return IsRight(); });
 }
 

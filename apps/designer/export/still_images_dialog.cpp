@@ -115,8 +115,8 @@ CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& docume
     connect(Control<QComboBox>(kType), &QComboBox::currentIndexChanged, this, [this] { ShowType(); });
     for (const int box : {kFirst, kLast})
         connect(Control<SpinBox>(box), &QSpinBox::valueChanged, this, [this] { ShowAlpha(); });
-    for (const int button : {kGraphics.transparent, kTexts.transparent})
-        connect(Control<QRadioButton>(button), &QRadioButton::toggled, this, [this] { ShowAlpha(); });
+    EnableWith(kGraphics.transparent, {kGraphics.level, kGraphics.label});
+    EnableWith(kTexts.transparent, {kTexts.level});
     ShowType();
 }
 
@@ -140,14 +140,8 @@ void CDlgExportStillImages::ShowType() {
 void CDlgExportStillImages::ShowAlpha() {
     const int type = std::max(0, Control<QComboBox>(kType)->currentIndex());
     const bool hasAlpha = ImageTypes()[static_cast<size_t>(type)].HasAlpha();
-    const auto enable = [&](const AlphaControls& controls, bool isEnabled) {
-        FindControl(*this, controls.group)->setEnabled(isEnabled);
-        const bool hasLevel = Control<QRadioButton>(controls.transparent)->isChecked();
-        FindControl(*this, controls.level)->setEnabled(isEnabled && hasLevel);
-        if (controls.label) FindControl(*this, controls.label)->setEnabled(isEnabled && hasLevel);
-    };
-    enable(kGraphics, hasAlpha);
-    enable(kTexts, hasAlpha && HasTexts());
+    Control<QWidget>(kGraphics.group)->setEnabled(hasAlpha);
+    Control<QWidget>(kTexts.group)->setEnabled(hasAlpha && HasTexts());
 }
 
 bool CDlgExportStillImages::HasTexts() const {

@@ -105,9 +105,7 @@ void CDlgFetchControl::AddHandlers() {
     const auto onCheck = [this](int number, auto run) {
         connect(Control<QCheckBox>(number), &QCheckBox::toggled, this, run);
     };
-    onCheck(kFetchRange, [this](bool isOn) {
-        for (int number : {kFrom, kTo}) Control<SpinBox>(number)->setEnabled(isOn);
-    });
+    EnableWith(kFetchRange, {kFrom, kTo});
     onCheck(kStretch, [this](bool isOn) {
         m_placement.stretches = isOn;
         ShowPlacement();
@@ -153,7 +151,6 @@ void CDlgFetchControl::Take(FetchSource source) {
         SetLimits(*Control<SpinBox>(number), 1, count);
         Show(*Control<SpinBox>(number), value);
     }
-    for (int number : {kFrom, kTo}) Control<SpinBox>(number)->setEnabled(IsOn(kFetchRange));
     SetLimits(*Control<SpinBox>(kLeft), -size.width, whole.width);
     SetLimits(*Control<SpinBox>(kTop), -size.height, whole.height);
     SetLimits(*Control<SpinBox>(kWidth), 1, kMaxColumns);

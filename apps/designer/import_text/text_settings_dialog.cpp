@@ -45,23 +45,13 @@ CDlgImportTextSettings::CDlgImportTextSettings(TextImportSettings& settings, Cha
     Bind(kFill, settings.fillsGround);
     Bind(kOutline, settings.hasOutline);
     bind(kOutlineWidth, settings.outline, 1, 25);
-}
-
-void CDlgImportTextSettings::ShowData() {
-    CLxCmnDialog::ShowData();
-    EnableNumbers();
+    EnableWith(kManualLines, {kLines});
+    EnableWith(kOutline, {kOutlineWidth});
 }
 
 void CDlgImportTextSettings::DataChanged() {
     const TextImportSettings former = m_settings;
-    if (!SaveData() || m_settings == former) return;
-    EnableNumbers();
-    m_changed(former);
-}
-
-void CDlgImportTextSettings::EnableNumbers() {
-    Control<QWidget>(kLines)->setEnabled(m_settings.lineCount == LineCount::AsChosen);
-    Control<QWidget>(kOutlineWidth)->setEnabled(m_settings.hasOutline);
+    if (SaveData() && m_settings != former) m_changed(former);
 }
 
 void CDlgImportTextSettings::reject() {

@@ -32,15 +32,12 @@ public:
 
     CDlgImportTextSettings(TextImportSettings& settings, Changed changed, QWidget* parent);
 
-    void ShowData() override;
     void reject() override;  // words stay wrapped, and frames of their kind, as chosen last
 
 protected:
     void DataChanged() override;
 
 private:
-    void EnableNumbers();
-
     TextImportSettings& m_settings;
     const TextImportSettings m_former = m_settings;
     const Changed m_changed;

@@ -17,16 +17,6 @@ constexpr int kIncludeText = 2655, kDataText = 2656, kSkips = 2653, kEvery = 265
 constexpr int kAll = 1056, kThumbnail = 4501, kOneFrame = 2626, kFrame = 2627, kFromTo = 1058, kFirst = 1152,
               kLast = 1153;
 
-// The fields of a choice can be used while it is made.
-void EnableWith(const Page& page, int choice, std::initializer_list<int> fields) {
-    auto* button = page.Control<QAbstractButton>(choice);
-    for (const int field : fields) {
-        auto* box = page.Control<QWidget>(field);
-        box->setEnabled(button->isChecked());
-        QObject::connect(button, &QAbstractButton::toggled, box, &QWidget::setEnabled);
-    }
-}
-
 QLayout* OptionRows() {
     return Column({
         Grid({{Make<QCheckBox>(kDescription, "Description"), Make<QCheckBox>(kIncludeText, "Include Frame Text")},
@@ -49,7 +39,7 @@ void BindOptions(Page& page, PrintOptions& options) {
     page.Bind(kSkips, options.skips);
     page.Bind(kEvery, options.every, 2, 20);
     page.Bind(kPerPage, options.perPage, 1, 10);
-    EnableWith(page, kSkips, {kEvery});
+    page.EnableWith(kSkips, {kEvery});
 }
 
 }  // namespace
@@ -77,8 +67,8 @@ PrintOptionsPage::PrintOptionsPage(PrintOptions& options, PrintRange& range, int
     Bind(kFrame, range.frame, 1, frameCount);
     Bind(kFirst, range.first, 1, frameCount);
     Bind(kLast, range.last, 1, frameCount);
-    EnableWith(*this, kOneFrame, {kFrame});
-    EnableWith(*this, kFromTo, {kFirst, kLast});
+    EnableWith(kOneFrame, {kFrame});
+    EnableWith(kFromTo, {kFirst, kLast});
     BindOptions(*this, options);
 }
 

@@ -106,10 +106,9 @@ bool EditInput(int number, InputSettings& input, QWidget* parent) {
     const std::vector<std::string> names = Templates(edited.defaultTemplate);
     auto* templates = MakeChoice(kInputTemplate, names);
     auto* serial = dialog.MakeSerial();
-    auto* isText = Make<QCheckBox>(kInputIsText, "Text &Mode");
-    auto* lineSize = MakeNumber(kInputLineSize, {{0, 1}, {3, 10}});
-    auto* tabSize = MakeNumber(kInputTabSize, {{0, 1}, {3, 10}});
-    auto* text = Group("File", Form({{"", isText}, {"&Line Length:", lineSize}, {"Ta&b Size:", tabSize}}));
+    auto* text = Group("File", Form({{"", Make<QCheckBox>(kInputIsText, "Text &Mode")},
+                                     {"&Line Length:", MakeNumber(kInputLineSize, {{0, 1}, {3, 10}})},
+                                     {"Ta&b Size:", MakeNumber(kInputTabSize, {{0, 1}, {3, 10}})}}));
     dialog.SetContents(Column({Form({{"&Name:", Make<QLineEdit>(kPortName)},
                                      {"Source &Type:", dialog.kind},
                                      {"&Source:", Row({{dialog.source, 1}, browse})},
@@ -132,13 +131,11 @@ bool EditInput(int number, InputSettings& input, QWidget* parent) {
         serial->setVisible(kind == InputSettings::Serial);
         text->setVisible(isFile);
         browse->setVisible(isFile);
-        lineSize->setEnabled(isText->isChecked());
-        tabSize->setEnabled(isText->isChecked());
         protocol->setEnabled(!isFile);
         if (isFile) protocol->setCurrentIndex(InputSettings::Legacy);
     };
     QObject::connect(dialog.kind, &QComboBox::currentIndexChanged, &dialog, enable);
-    QObject::connect(isText, &QCheckBox::toggled, &dialog, enable);
+    dialog.EnableWith(kInputIsText, {kInputLineSize, kInputTabSize});
     dialog.OnClick(kPortBrowse, [&] {
         const auto file = AskForFile({.title = "Open",
                                       .path = FromQt(dialog.source->currentText()),

@@ -58,7 +58,8 @@ public:
         Bind(kCrossLength, display.crossLength, 1, 100);
         Bind(kShowOutline, display.showsOutline);
         BindRows(kOutlineWidth, display.outlineWidth, outlineWidths);
-        for (const int mark : {kShowCross, kShowOutline}) OnClick(mark, [this] { EnableControls(); });
+        EnableWith(kShowCross, {kCrossWidth, kCrossLength});
+        EnableWith(kShowOutline, {kOutlineWidth});
         OnClick(kCustomColor, [this] {
             const QColor chosen = QColorDialog::getColor(m_color, this);
             if (chosen.isValid()) ShowColor(chosen);
@@ -66,20 +67,9 @@ public:
         ShowColor(platform::FromStoredColor(display.customColor));
     }
 
-    void ShowData() override {
-        Page::ShowData();
-        EnableControls();
-    }
-
     void Accept() override { m_display.customColor = platform::ToStoredColor(m_color); }
 
 private:
-    void EnableControls() {
-        const auto isChecked = [this](int box) { return Control<QAbstractButton>(box)->isChecked(); };
-        for (const int number : {kCrossWidth, kCrossLength})
-            Control<QWidget>(number)->setEnabled(isChecked(kShowCross));
-        Control<QWidget>(kOutlineWidth)->setEnabled(isChecked(kShowOutline));
-    }
     void ShowColor(const QColor& color) {
         m_color = color;
         QPixmap sample(32, 16);

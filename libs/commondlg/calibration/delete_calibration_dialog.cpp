@@ -94,13 +94,14 @@ CDlgDeleteFiles::CDlgDeleteFiles(QWidget* parent, std::string_view dateLanguage,
     SetContents(platform::Column({platform::Group("File Delete Criteria", criteria), platform::Stretch()}),
                 {{kDelete, "&Delete Files"}, platform::kClose});
 
-    for (const int box : {kMatchSign, kMatchDate, kAll}) OnClick(box, [this] { EnableControls(); });
+    EnableWithout(kAll, {kMatchSign, kMatchDate});
+    EnableWith(kMatchSign, {kSign, kSelectSign});
+    EnableWith(kMatchDate, {kDate, kDateMenu});
     OnClick(kSelectSign, [this] { SelectSign(); });
     OnClick(kDelete, [this] { DeleteFiles(); });
     Control<QCheckBox>(kMatchSign)->setChecked(!m_sign.empty());
     ShowSign(service);
     FillDateList();
-    EnableControls();
 }
 
 // The last days, which leave out every 29 February but today.
@@ -112,16 +113,6 @@ void CDlgDeleteFiles::FillDateList() {
         dates->addItem(platform::ToQt(CLxFileCalibration::DateText(ToTm(day), m_language)));
     }
     dates->setCurrentIndex(0);
-}
-
-void CDlgDeleteFiles::EnableControls() {
-    const bool isSome = !Control<QCheckBox>(kAll)->isChecked();
-    const auto enable = [this](std::initializer_list<int> controls, bool isEnabled) {
-        for (const int control : controls) Control<QWidget>(control)->setEnabled(isEnabled);
-    };
-    enable({kMatchSign, kMatchDate}, isSome);
-    enable({kSign, kSelectSign}, isSome && Control<QCheckBox>(kMatchSign)->isChecked());
-    enable({kDate, kDateMenu}, isSome && Control<QCheckBox>(kMatchDate)->isChecked());
 }
 
 void CDlgDeleteFiles::ShowSign(std::string_view service) {

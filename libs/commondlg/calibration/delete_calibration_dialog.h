@@ -14,7 +14,6 @@ public:
 
 private:
     void FillDateList();
-    void EnableControls();
     void ShowSign(std::string_view service);
     void SelectSign();
     void SelectDate();

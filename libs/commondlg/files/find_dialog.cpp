@@ -161,10 +161,11 @@ CLxCmnDlgFind::CLxCmnDlgFind(QWidget* parent)
         return CLxFiles::IsColorAndPixelTechValid(sign.color, sign.pixelTech) ||
                Refuse(kPixels, "Color and pixel technology are invalid.");
     });
-    for (int button : {kBySign, kAllFiles, kByDate, kBetween, kInMonths, kInDays}) {
-        connect(Control<QAbstractButton>(button), &QAbstractButton::toggled, this, [this] { EnableControls(); });
-    }
-    connect(Control<QComboBox>(kSize), &QComboBox::currentIndexChanged, this, [this] { EnableControls(); });
+    EnableWith(kBySign, {kRows, kColumns, kColorBox, kPixels});
+    EnableWith(kByDate, {kBetween, kInMonths, kInDays});
+    EnableWith(kBetween, {kFirstDay, kLastDay});
+    EnableWith(kInMonths, {kMonths});
+    EnableWith(kInDays, {kDays});
     OnClick(kFind, [this] { Find(); });
     OnClick(kBrowse, [this] { Browse(); });
     connect(m_files, &QAbstractItemView::doubleClicked, this, [this] {
@@ -176,7 +177,6 @@ CLxCmnDlgFind::CLxCmnDlgFind(QWidget* parent)
     Control<SpinBox>(kRows)->setValue(kLeastRows);
     Control<SpinBox>(kColumns)->setValue(kLeastColumns);
     AddCommands();
-    EnableControls();
     ShowPlace();
     resize(880, 600);
     RememberPlace(platform::Restore::PlaceAndSize);
@@ -222,9 +222,12 @@ QLayout* CLxCmnDlgFind::MakeSignPage() {
 QLayout* CLxCmnDlgFind::MakeSizePage() {
     auto* size = Make<QComboBox>(kSize);
     for (const char* name : {"any", "at least", "at most"}) size->addItem(ToQt(name));
+    auto* kilobytes = MakeCount(kKilobytes, 0, 32767);
+    kilobytes->setEnabled(false);
+    connect(size, &QComboBox::currentIndexChanged, kilobytes, [=](int row) { kilobytes->setEnabled(row > 0); });
     const QDate today = QDate::currentDate();
     return Column({
-        platform::Form({{"Si&ze is", Row({size, MakeCount(kKilobytes, 0, 32767), new QLabel(ToQt("KB")), Stretch()})}}),
+        platform::Form({{"Si&ze is", Row({size, kilobytes, new QLabel(ToQt("KB")), Stretch()})}}),
         Make<QRadioButton>(kAllFiles, "&All Files"),
         Make<QRadioButton>(kByDate, "&Files created or modified"),
         Row({Make<QRadioButton>(kBetween, "&between"), MakeDay(kFirstDay, today.addDays(-90)), new QLabel(ToQt("and")),
@@ -235,20 +238,6 @@ QLayout* CLxCmnDlgFind::MakeSizePage() {
              Stretch()}),
         Stretch(),
     });
-}
-
-void CLxCmnDlgFind::EnableControls() {
-    auto enable = [this](bool isEnabled, std::initializer_list<int> controls) {
-        for (int number : controls) Control<QWidget>(number)->setEnabled(isEnabled);
-    };
-    auto isOn = [this](int button) { return Control<QAbstractButton>(button)->isChecked(); };
-    enable(isOn(kBySign), {kRows, kColumns, kColorBox, kPixels});
-    enable(Control<QComboBox>(kSize)->currentIndex() > 0, {kKilobytes});
-    const bool byDate = isOn(kByDate);
-    enable(byDate, {kBetween, kInMonths, kInDays});
-    enable(byDate && isOn(kBetween), {kFirstDay, kLastDay});
-    enable(byDate && isOn(kInMonths), {kMonths});
-    enable(byDate && isOn(kInDays), {kDays});
 }
 
 void CLxCmnDlgFind::SetFileType(std::string_view extension) {

@@ -33,7 +33,6 @@ private:
     QLayout* MakeSignPage();
     QLayout* MakeSizePage();
     void AddCommands();
-    void EnableControls();
 
     SignFolder Sign() const;  // that is searched for
     FindCriteria Criteria() const;

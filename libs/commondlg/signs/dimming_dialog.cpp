@@ -79,13 +79,11 @@ CLxCmnDlgDimmingCtrl::CLxCmnDlgDimmingCtrl(std::string_view server, std::string_
         }),
         {platform::kOk, {kApply, "&Apply"}, platform::kCancel});
     OnClick(kApply, [this] { Apply(false); });
-    const auto changed = [this] {
-        EnableControls();
-        Control<QWidget>(kApply)->setEnabled(true);
-    };
+    const auto changed = [this] { Control<QWidget>(kApply)->setEnabled(true); };
     for (const auto& [button, mode] : kModes) OnClick(button, changed);
     for (int slider : {kLevel, kOffset}) connect(Control<QSlider>(slider), &QSlider::valueChanged, this, changed);
-    EnableControls();
+    EnableWith(kManual, {kLevel, kDimmer, kLevelTitle, kBrighter});
+    EnableWith(kPhotocell, {kOffset, kOffsetDimmer, kOffsetTitle, kOffsetBrighter});
     Control<QWidget>(kApply)->setEnabled(false);
 
     AskService(
@@ -100,16 +98,7 @@ void CLxCmnDlgDimmingCtrl::Show(const SignSetup& setup) {
     Control<QRadioButton>(mode == std::end(kModes) ? kManual : mode->button)->setChecked(true);
     Control<QSlider>(kLevel)->setValue(setup.dimLevel);
     Control<QSlider>(kOffset)->setValue(setup.dimOffset);
-    EnableControls();
     Control<QWidget>(kApply)->setEnabled(false);
-}
-
-void CLxCmnDlgDimmingCtrl::EnableControls() {
-    auto enable = [this](int button, std::initializer_list<int> controls) {
-        for (int number : controls) Control<QWidget>(number)->setEnabled(Control<QRadioButton>(button)->isChecked());
-    };
-    enable(kManual, {kLevel, kDimmer, kLevelTitle, kBrighter});
-    enable(kPhotocell, {kOffset, kOffsetDimmer, kOffsetTitle, kOffsetBrighter});
 }
 
 void CLxCmnDlgDimmingCtrl::accept() {

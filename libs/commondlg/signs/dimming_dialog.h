@@ -15,7 +15,6 @@ public:
 
 private:
     void Show(const SignSetup& setup);
-    void EnableControls();
     void Apply(bool closes);
 
     const std::string m_server;
