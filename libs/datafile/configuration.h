@@ -29,6 +29,8 @@ struct SignSettings {
     uint32_t outputCount = 1;   // of the card
     uint32_t firstOutput = 1;
     tag_LX_OUTPUT_ORIENTATION orientation = LX_OUTPUTS_VERTICAL;
+
+    bool operator==(const SignSettings&) const = default;
 };
 
 // How one output of the card is cut into pieces. Lists are filled up with zeros.
@@ -46,6 +48,8 @@ struct SignWindowSettings {
     int32_t row = 1;
     int32_t column = 1;
     bool isEnabled = false;
+
+    bool operator==(const SignWindowSettings&) const = default;
 };
 
 // How a sign is operated.
@@ -102,6 +106,8 @@ struct InputSettings {
     bool isTextFile = false;
     uint32_t lineSize = 80;
     uint32_t tabSize = 8;
+
+    bool operator==(const InputSettings&) const = default;
 };
 
 // An output for transmitted data.
@@ -115,6 +121,8 @@ struct OutputSettings {
     int32_t baudRate = 9600;
     std::string parity = "NONE";
     int32_t dataBits = 8;
+
+    bool operator==(const OutputSettings&) const = default;
 };
 
 // A temperature sensor and how far it is off.
@@ -124,6 +132,8 @@ struct TempSensorSettings {
 
     double Fahrenheit() const { return offset * 0.2; }
     double Celsius() const { return offset * (1.0 / 9); }
+
+    bool operator==(const TempSensorSettings&) const = default;
 };
 
 // How the machine finds a controller card.

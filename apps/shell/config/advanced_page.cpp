@@ -96,21 +96,22 @@ void AdvancedPage::Browse(int edit, tag_LX_FILE_TYPE type) {
     if (const std::string path = dialog.DoFileSelection(); !path.empty()) line->setText(ToQt(path));
 }
 
-// Operators may have played something else since the page was opened. It stands unless it was changed here, too.
-void AdvancedPage::KeepWhatPlays() {
+void AdvancedPage::Accept() {
     SignPlaySettings now = m_former;
     CLxRegistry::GetAdvSignConfig(m_sign.name, now);
-    const auto keep = [&](auto... members) {
-        if (((m_settings.*members == m_former.*members) && ...)) ((m_settings.*members = now.*members), ...);
-    };
+    const auto keep = [&](auto... members) { KeepOthers(m_settings, m_former, now, members...); };
     using S = SignPlaySettings;
+    keep(&S::signNumber);
+    keep(&S::rtdInput);
+    keep(&S::bufferFrames);
+    keep(&S::logsPlays);
+    keep(&S::hasPreview);
+    keep(&S::maxFrameRate);
+    keep(&S::playsAfterPowerFailure);
+    // Operators may have played something else since the page was opened.
     keep(&S::defaultSequence);
     keep(&S::powerFailSchedule);
     keep(&S::powerFailSequence, &S::powerFailMode, &S::powerFailCount);
-}
-
-void AdvancedPage::Accept() {
-    KeepWhatPlays();
     ReportWriting(CLxRegistry::SetAdvSignConfig(m_sign.name, m_settings), "Signs");
 }
 

@@ -35,7 +35,6 @@ public:
 private:
     void Browse(int edit, tag_LX_FILE_TYPE type);
     void EnableCount();
-    void KeepWhatPlays();
 
     const SignDraft& m_sign;
     SignPlaySettings m_former;  // as the page found them

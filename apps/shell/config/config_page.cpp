@@ -22,6 +22,11 @@ void ReportWriting(bool isWritten, std::string_view key) {
     Ask({Format("Unable to open registry key <%s>.", path.c_str()), "", PromptIcon::Warning});
 }
 
+bool ReplacesOthers() {
+    return SaysYes("Somebody else has changed these settings, too.\nDo you want to replace that by yours?", "",
+                   PromptIcon::Warning, PromptAnswer::No);
+}
+
 void ConfigPage::AddAdminControls(std::initializer_list<int> numbers) {
     m_adminControls.insert(m_adminControls.end(), numbers);
     for (int number : numbers) EnableAdminControl(number, true);
@@ -47,9 +52,15 @@ void ConfigPage::mousePressEvent(QMouseEvent* event) {
     }
 }
 
-void ConfigListPage::SetList(ListView& list, std::vector<Action> actions) {
+void ConfigListPage::Enter() {
+    ConfigPage::Enter();
+    m_show();
+}
+
+void ConfigListPage::SetList(ListView& list, std::vector<Action> actions, std::function<void()> show) {
     m_list = &list;
     m_actions = std::move(actions);
+    m_show = std::move(show);
     list.setSelectionMode(QAbstractItemView::SingleSelection);
     list.setSortingEnabled(false);
 
@@ -75,7 +86,7 @@ void ConfigListPage::SetList(ListView& list, std::vector<Action> actions) {
     AddAdminControls({NumberOf(list)});
     for (const Action& action : m_actions) AddAdminControls({action.number});
     connect(list.selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { EnableActions(); });
-    EnableActions();
+    m_show();
 }
 
 void ConfigListPage::EnableActions() {

@@ -19,6 +19,29 @@ void TellRights();  // that one has to be an administrator
 // Says so when something could not be written below that key of the suite.
 void ReportWriting(bool isWritten, std::string_view key = {});
 
+// Others may store settings while a person edits them. `members` go together: where he has left them as they were shown,
+// they become what is stored now.
+template <class Settings, class... Member>
+void KeepOthers(Settings& edited, const Settings& shown, const Settings& now, Member... members) {
+    if (((edited.*members == shown.*members) && ...)) ((edited.*members = now.*members), ...);
+}
+
+bool ReplacesOthers();  // asks whether what others have stored is to go
+
+// Has the person edit settings as they are stored now. False when nothing came of it.
+template <class Settings>
+bool EditStored(const std::function<void(Settings&)>& read, const std::function<bool(Settings&)>& edit,
+                const std::function<void(const Settings&)>& write) {
+    Settings shown, now;
+    read(shown);
+    Settings edited = shown;
+    if (!edit(edited) || edited == shown) return false;
+    read(now);
+    if (now != shown && !ReplacesOthers()) return false;
+    write(edited);
+    return true;
+}
+
 class ConfigPage : public platform::Page {
 public:
     explicit ConfigPage(int number) : Page(number), m_isAdministrator(platform::IsAdministrator()) {}
@@ -40,6 +63,9 @@ private:
 
 // A page around a list, with buttons beside it for what can be done there.
 class ConfigListPage : public ConfigPage {
+public:
+    void Enter() override;
+
 protected:
     struct Action {
         int number;
@@ -51,8 +77,9 @@ protected:
 
     using ConfigPage::ConfigPage;
 
-    // Rows stand in the order given, and one is selected at a time.
-    void SetList(platform::ListView& list, std::vector<Action> actions);
+    // Rows stand in the order given, and one is selected at a time. `show` brings what is stored into the list, now and
+    // each time the page comes to the front.
+    void SetList(platform::ListView& list, std::vector<Action> actions, std::function<void()> show);
 
     // For actions that need a selected row.
     std::function<bool()> HasRow() const {
@@ -73,6 +100,7 @@ protected:
 private:
     platform::ListView* m_list = nullptr;
     std::vector<Action> m_actions;
+    std::function<void()> m_show;
 };
 
 }  // namespace shell

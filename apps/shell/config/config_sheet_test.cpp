@@ -19,8 +19,10 @@
 #include "apps/shell/config/config_report.h"
 #include "apps/shell/config/data_ports_pages.h"
 #include "apps/shell/config/download_files.h"
+#include "apps/shell/config/drive_conversions_page.h"
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/file_paths_page.h"
+#include "apps/shell/config/file_servers_page.h"
 #include "apps/shell/config/languages_page.h"
 #include "apps/shell/config/mirrors_page.h"
 #include "apps/shell/config/output_page.h"
@@ -219,6 +221,77 @@ TEST_F(Configuration, ASignKeepsWhatWasPlayedWhileItWasSetUp) {
     EXPECT_EQ(play.defaultSequence, "C:\\Chosen.SQX");
     EXPECT_EQ(play.powerFailSequence, "C:\\New.SQX");
     EXPECT_EQ(play.powerFailMode, LX_PLAY_NUM_TIMES);
+}
+
+// Two administrators have the same pages open.
+TEST_F(Configuration, KeepsWhatOthersHaveStoredMeanwhile) {
+    CLxRegistry::SetRegistryServers("C:\\Data\n");
+    FileServersPage serversOfBoth[2];
+    for (const int i : {0, 1}) {
+        InNextDialog([i](QDialog& dialog) {
+            Type(dialog, 1001, i ? "E:\\Second" : "D:\\First");
+            Click(dialog, kOk.number);
+        });
+        Click(serversOfBoth[i], FileServersPage::kAdd);
+    }
+    std::vector<std::string> servers;
+    CLxRegistry::GetRegistryServers(servers);
+    EXPECT_THAT(servers, ElementsAre("C:\\Data", "D:\\First", "E:\\Second"));
+
+    DriveConversionsPage drivesOfBoth[2];
+    for (const int i : {0, 1}) {
+        InNextDialog([i](QDialog& dialog) {
+            Type(dialog, DriveConversionsPage::kLetter, i ? "Q" : "P");
+            Choose(dialog, DriveConversionsPage::kServer, "C:\\Data");
+            Click(dialog, kOk.number);
+        });
+        Click(drivesOfBoth[i], DriveConversionsPage::kAdd);
+    }
+    std::array<std::string, 26> drives;
+    CLxRegistry::GetDriveConversions(drives);
+    EXPECT_EQ(drives['P' - 'A'] + drives['Q' - 'A'], "C:\\DataC:\\Data");
+
+    InputsPage inputs;
+    CLxRegistry::SetInputParams(1, {.name = "Scores", .sourceType = 5});
+    const auto rename = [&](const std::function<void()>& meanwhile) {
+        InNextDialog([&](QDialog& dialog) {
+            EXPECT_FALSE(Control<QLineEdit>(dialog, kPortName)->text().isEmpty()) << "it was stored after the page";
+            Type(dialog, kPortName, "Clock");
+            meanwhile();
+            Click(dialog, kOk.number);
+        });
+        const Answers no({PromptAnswer::No});
+        Click(inputs, InputsPage::kEdit);
+        InputSettings input;
+        CLxRegistry::GetInputParams(1, input);
+        EXPECT_EQ(input.sourceType, 5);
+        return input.name + (no.Texts().empty() ? "" : ", asked");
+    };
+    EXPECT_EQ(rename([] { CLxRegistry::SetInputParams(1, {.name = "Laps", .sourceType = 5}); }), "Laps, asked");
+    EXPECT_EQ(rename([] {}), "Clock");
+}
+
+TEST_F(Configuration, ASignKeepsWhatOthersHaveSetUpMeanwhile) {
+    CLxRegistry::SetSignConfig("Main", {.rows = 64, .columns = 128, .dodeType = 1});
+    const auto edit = [](int page, int control, const char* typed, uint32_t meanwhile) {
+        SignSheet sheet("Main", nullptr);
+        sheet.show();
+        sheet.SetActive(page);
+        Type(*sheet.ActivePage(), control, typed);
+        CLxRegistry::SetSignConfig("Main", {.rows = meanwhile, .columns = 128, .dodeType = 1});
+        const Answers no({PromptAnswer::No});
+        Click(sheet, kOk.number);
+        EXPECT_EQ(sheet.isVisible(), !no.Texts().empty());
+        SignSettings sign;
+        CLxRegistry::GetSignConfig("Main", sign);
+        EXPECT_EQ(sign.rows, meanwhile);
+        return no.Texts().size();
+    };
+    EXPECT_EQ(edit(SignSheet::kAdvancedPage, AdvancedPage::kSignNumber, "7", 32), 0u);
+    EXPECT_EQ(edit(SignSheet::kSignPage, SignPage::kColumns, "256", 16), 1u) << "it may replace the other sign";
+    SignPlaySettings play;
+    CLxRegistry::GetAdvSignConfig("Main", play);
+    EXPECT_EQ(play.signNumber, 7u);
 }
 
 TEST_F(Configuration, ASignThatWasStoppedStaysSoUntilASequenceIsChosen) {

@@ -1,6 +1,5 @@
 #include "apps/shell/config/data_fonts_page.h"
 
-#include <algorithm>
 #include <cstring>
 
 #include "libs/commondlg/font_choice.h"
@@ -44,17 +43,26 @@ DataFontsPage::DataFontsPage()
                                         OfFont("Points", [](const FontRecord& font) { return PointsOf(font.height); }),
                                         OfFont("Style", StyleText)})) {
     const auto edit = [this] {
-        FontRow row = *m_list->Selected();
-        CLxCmnDlgFontSel dialog(row.font, this);
-        dialog.ShowColor(false);
-        if (dialog.exec() == QDialog::Accepted) Store(row);
+        EditFont([this](FontRecord& font) {
+            CLxCmnDlgFontSel dialog(font, this);
+            dialog.ShowColor(false);
+            return dialog.exec() == QDialog::Accepted;
+        });
     };
     const auto clear = [this] {
-        if (SaysYes("Are you sure you want to clear this font?", "Clear Font")) Store({m_list->Selected()->number, {}});
+        EditFont([](FontRecord& font) {
+            font = {};
+            return SaysYes("Are you sure you want to clear this font?", "Clear Font");
+        });
     };
     const auto hasFont = [this] { return m_list->Selected() && m_list->Selected()->font.face[0]; };
-    SetList(*m_list, {{kEdit, "&Edit Font", edit, Qt::Key_Return, HasRow()},
-                      {kClear, "&Clear Font", clear, Qt::Key_Delete, hasFont}});
+    SetList(*m_list,
+            {{kEdit, "&Edit Font", edit, Qt::Key_Return, HasRow()},
+             {kClear, "&Clear Font", clear, Qt::Key_Delete, hasFont}},
+            [this] { ShowFonts(); });
+}
+
+void DataFontsPage::ShowFonts() {
     std::array<FontRecord, 16> fonts{};
     CLxRegistry::GetDefaultDataFonts(fonts);
     std::vector<FontRow> rows;
@@ -62,12 +70,19 @@ DataFontsPage::DataFontsPage()
     ShowRows(*m_list, std::move(rows));
 }
 
-void DataFontsPage::Store(const FontRow& row) {
-    m_list->Change(m_list->SelectedRow(), row);
-    std::array<FontRecord, 16> fonts;
-    std::ranges::transform(m_list->Rows(), fonts.begin(), &FontRow::font);
-    ReportWriting(CLxRegistry::SetDefaultDataFonts(fonts), "Default Data Fonts");
-    EnableActions();
+void DataFontsPage::EditFont(const std::function<bool(FontRecord&)>& edit) {
+    std::array<FontRecord, 16> fonts{};
+    FontRecord& stored = fonts[static_cast<size_t>(m_list->Selected()->number) - 1];
+    const auto read = [&](FontRecord& font) {
+        CLxRegistry::GetDefaultDataFonts(fonts);
+        font = stored;
+    };
+    const auto write = [&](const FontRecord& font) {
+        stored = font;
+        ReportWriting(CLxRegistry::SetDefaultDataFonts(fonts), "Default Data Fonts");
+    };
+    EditStored<FontRecord>(read, edit, write);
+    ShowFonts();
 }
 
 }  // namespace shell

@@ -20,7 +20,8 @@ public:
     DataFontsPage();
 
 private:
-    void Store(const FontRow& row);
+    void ShowFonts();
+    void EditFont(const std::function<bool(platform::FontRecord&)>& edit);  // the selected one
 
     platform::List<FontRow>* m_list;
 };

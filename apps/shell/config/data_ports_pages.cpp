@@ -46,15 +46,17 @@ InputsPage::InputsPage()
            OfUsed<InputSettings>("Source", &InputSettings::source),
            OfUsed<InputSettings>("Protocol", ProtocolText),
            OfUsed<InputSettings>("Size", &InputSettings::size)})) {
-    const auto edit = [this] {
-        PortRow<InputSettings> row = *m_list->Selected();
-        if (!EditInput(row.number, row.settings, this)) return;
-        ReportWriting(CLxRegistry::SetInputParams(row.number, row.settings), "RTD");
-        m_list->Change(m_list->SelectedRow(), row);
-        OutdateSignService();
+    const auto show = [this] { ShowRows(*m_list, ReadPorts(kInputCount, CLxRegistry::GetInputParams)); };
+    const auto edit = [=, this] {
+        const int number = m_list->Selected()->number;
+        const bool isChanged = EditStored<InputSettings>(
+            [=](InputSettings& input) { CLxRegistry::GetInputParams(number, input); },
+            [=, this](InputSettings& input) { return EditInput(number, input, this); },
+            [=](const InputSettings& input) { ReportWriting(CLxRegistry::SetInputParams(number, input), "RTD"); });
+        if (isChanged) OutdateSignService();
+        show();
     };
-    SetList(*m_list, {{kEdit, "&Edit Input", edit, Qt::Key_Return, HasRow()}});
-    ShowRows(*m_list, ReadPorts(kInputCount, CLxRegistry::GetInputParams));
+    SetList(*m_list, {{kEdit, "&Edit Input", edit, Qt::Key_Return, HasRow()}}, show);
 }
 
 OutputsPage::OutputsPage()
@@ -64,15 +66,17 @@ OutputsPage::OutputsPage()
                      OfUsed<OutputSettings>(
                          "Type", [](const OutputSettings& output) { return OutputKinds()[output.sourceType].tag; }),
                      OfUsed<OutputSettings>("Destination", &OutputSettings::source)})) {
-    const auto edit = [this] {
-        PortRow<OutputSettings> row = *m_list->Selected();
-        if (!EditOutput(row.number, row.settings, this)) return;
-        ReportWriting(CLxRegistry::SetOutputParams(row.number, row.settings), "TXD");
-        m_list->Change(m_list->SelectedRow(), row);
-        OutdateSignService();
+    const auto show = [this] { ShowRows(*m_list, ReadPorts(kOutputCount, CLxRegistry::GetOutputParams)); };
+    const auto edit = [=, this] {
+        const int number = m_list->Selected()->number;
+        const bool isChanged = EditStored<OutputSettings>(
+            [=](OutputSettings& output) { CLxRegistry::GetOutputParams(number, output); },
+            [=, this](OutputSettings& output) { return EditOutput(number, output, this); },
+            [=](const OutputSettings& output) { ReportWriting(CLxRegistry::SetOutputParams(number, output), "TXD"); });
+        if (isChanged) OutdateSignService();
+        show();
     };
-    SetList(*m_list, {{kEdit, "&Edit Output", edit, Qt::Key_Return, HasRow()}});
-    ShowRows(*m_list, ReadPorts(kOutputCount, CLxRegistry::GetOutputParams));
+    SetList(*m_list, {{kEdit, "&Edit Output", edit, Qt::Key_Return, HasRow()}}, show);
 }
 
 }  // namespace shell

@@ -18,6 +18,13 @@ namespace {
 
 constexpr int kNoLetter = 'A' - 1;
 
+// Of the letters A to Z, empty for none.
+std::array<std::string, 26> Servers() {
+    std::array<std::string, 26> servers;
+    CLxRegistry::GetDriveConversions(servers);
+    return servers;
+}
+
 // A spin box of the letters A to Z.
 class LetterBox : public SpinBox {
 public:
@@ -72,48 +79,61 @@ DriveConversionsPage::DriveConversionsPage()
                                                return std::string{drive.letter, ':'};
                                            }},
                                           {"File Server", &DriveRow::server}})) {
-    SetList(*m_list, {{kAdd, "&Add Drive", [this] { AddDrive(); }, Qt::Key_Insert},
-                      {kEdit, "&Edit Drive", [this] { EditDrive(); }, Qt::Key_Return, HasRow()},
-                      {kDelete, "&Delete Drive", [this] { DeleteDrive(); }, Qt::Key_Delete, HasRow()}});
-    ShowDrives();
+    SetList(*m_list,
+            {{kAdd, "&Add Drive", [this] { AddDrive(); }, Qt::Key_Insert},
+             {kEdit, "&Edit Drive", [this] { EditDrive(); }, Qt::Key_Return, HasRow()},
+             {kDelete, "&Delete Drive", [this] { DeleteDrive(); }, Qt::Key_Delete, HasRow()}},
+            [this] { ShowDrives(); });
 }
 
 void DriveConversionsPage::ShowDrives() {
-    CLxRegistry::GetDriveConversions(m_servers);
     std::vector<DriveRow> drives;
-    for (char letter = 'A'; const std::string& server : m_servers) {
+    for (char letter = 'A'; const std::string& server : Servers()) {
         if (!server.empty()) drives.push_back({letter, server});
         ++letter;
     }
     ShowRows(*m_list, std::move(drives));
 }
 
-void DriveConversionsPage::Store(char letter, const std::string& server) {
-    m_servers[letter - 'A'] = server;
-    ReportWriting(CLxRegistry::SetDriveConversions(m_servers), "Drive_Mapping");
-    OutdateSignService();
+void DriveConversionsPage::Change(char letter, const std::function<bool(std::string& server)>& edit) {
+    const auto read = [=](std::string& server) { server = Servers()[letter - 'A']; };
+    const auto write = [=, this](const std::string& server) {
+        auto servers = Servers();
+        servers[letter - 'A'] = server;
+        ReportWriting(CLxRegistry::SetDriveConversions(servers), "Drive_Mapping");
+        OutdateSignService();
+    };
+    EditStored<std::string>(read, edit, write);
     ShowDrives();
 }
 
 void DriveConversionsPage::AddDrive() {
     DriveRow drive{kNoLetter, {}};
     if (!EditConversion(drive, this)) return;
-    if (!m_servers[drive.letter - 'A'].empty()) {
+    Change(drive.letter, [&](std::string& server) {
+        if (server.empty()) return server = drive.server, true;
         Ask({Format("Drive %c already exists", drive.letter), "", PromptIcon::Warning});
-        return;
-    }
-    Store(drive.letter, drive.server);
+        return false;
+    });
 }
 
 void DriveConversionsPage::EditDrive() {
-    DriveRow drive = *m_list->Selected();
-    if (EditConversion(drive, this)) Store(drive.letter, drive.server);
+    const char letter = m_list->Selected()->letter;
+    Change(letter, [=, this](std::string& server) {
+        DriveRow drive{letter, server};
+        if (!EditConversion(drive, this)) return false;
+        server = drive.server;
+        return true;
+    });
 }
 
 void DriveConversionsPage::DeleteDrive() {
-    const DriveRow drive = *m_list->Selected();
-    if (SaysYes(Format("Delete  %c:   -->   %s?", drive.letter, drive.server.c_str()), "Delete Drive Conversion"))
-        Store(drive.letter, {});
+    const char letter = m_list->Selected()->letter;
+    Change(letter, [=](std::string& server) {
+        const std::string question = Format("Delete  %c:   -->   %s?", letter, server.c_str());
+        server.clear();
+        return SaysYes(question, "Delete Drive Conversion");
+    });
 }
 
 }  // namespace shell

@@ -21,15 +21,12 @@ public:
     DriveConversionsPage();
 
 private:
-    using Servers = std::array<std::string, 26>;  // of the letters A to Z, empty for none
-
     void AddDrive();
     void EditDrive();
     void DeleteDrive();
     void ShowDrives();
-    void Store(char letter, const std::string& server);
+    void Change(char letter, const std::function<bool(std::string& server)>& edit);
 
-    Servers m_servers;
     platform::List<DriveRow>* m_list;
 };
 

@@ -116,12 +116,8 @@ DriversPage::DriversPage()
              {kAddMavec, "Add &Mavec", add(CardMake::Mavec)},
              {kAddSepra, "Add &Sepra", add(CardMake::Sepra)},
              {kEdit, "&Edit Driver", [this] { EditCard(CardOf(m_list->Selected()->name)); }, Qt::Key_Return, HasRow()},
-             {kDelete, "&Delete Driver", [this] { DeleteCard(); }, Qt::Key_Delete, HasRow()}});
-}
-
-void DriversPage::Enter() {
-    ConfigListPage::Enter();
-    ShowRows(*m_list, ReadCards());
+             {kDelete, "&Delete Driver", [this] { DeleteCard(); }, Qt::Key_Delete, HasRow()}},
+            [this] { ShowRows(*m_list, ReadCards()); });
 }
 
 void DriversPage::EditCard(const std::string& card) {

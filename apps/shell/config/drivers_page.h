@@ -29,8 +29,6 @@ public:
 
     DriversPage();
 
-    void Enter() override;  // signs may have changed
-
 private:
     void EditCard(const std::string& card);
     void DeleteCard();

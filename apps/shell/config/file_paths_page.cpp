@@ -55,6 +55,9 @@ bool FilePathsPage::Leave() {
 
 void FilePathsPage::Accept() {
     if (m_programs == m_storedPrograms && m_data == m_storedData) return;
+    // Somebody else may have stored the folder that is left alone here.
+    if (m_programs == m_storedPrograms) CLxRegistry::GetExePath(m_programs);
+    if (m_data == m_storedData) CLxRegistry::GetDataPath(m_data);
     ReportWriting(CLxRegistry::SetFileLocations(m_programs, m_data), "File Locations");
 }
 

@@ -20,28 +20,22 @@ FileServersPage::FileServersPage()
     const auto add = [this] {
         const auto server = AskForServer("Add File Server", {}, this);
         if (!server) return;
-        std::vector<std::string> servers = m_list->Rows();
-        servers.push_back(*server);
-        Store(std::move(servers));
+        Store({}, *server);
         m_list->SelectRow(m_list->RowCount() - 1);
     };
     const auto edit = [this] {
-        const auto server = AskForServer("Edit File Server", *m_list->Selected(), this);
-        if (!server) return;
-        std::vector<std::string> servers = m_list->Rows();
-        servers[m_list->SelectedRow()] = *server;
-        Store(std::move(servers));
+        const std::string former = *m_list->Selected();
+        if (const auto server = AskForServer("Edit File Server", former, this)) Store(former, *server);
     };
     const auto remove = [this] {
-        if (!platform::SaysYes("Are you sure you want to delete this server?", "Delete Server")) return;
-        std::vector<std::string> servers = m_list->Rows();
-        servers.erase(servers.begin() + m_list->SelectedRow());
-        Store(std::move(servers));
+        const std::string former = *m_list->Selected();
+        if (platform::SaysYes("Are you sure you want to delete this server?", "Delete Server")) Store(former, {});
     };
-    SetList(*m_list, {{kAdd, "&Add Server", add, Qt::Key_Insert},
-                      {kEdit, "&Edit Server", edit, Qt::Key_Return, HasRow()},
-                      {kDelete, "&Delete Server", remove, Qt::Key_Delete, HasRow()}});
-    ShowServers();
+    SetList(*m_list,
+            {{kAdd, "&Add Server", add, Qt::Key_Insert},
+             {kEdit, "&Edit Server", edit, Qt::Key_Return, HasRow()},
+             {kDelete, "&Delete Server", remove, Qt::Key_Delete, HasRow()}},
+            [this] { ShowServers(); });
 }
 
 void FileServersPage::ShowServers() {
@@ -50,7 +44,12 @@ void FileServersPage::ShowServers() {
     ShowRows(*m_list, std::move(servers));
 }
 
-void FileServersPage::Store(std::vector<std::string> servers) {
+void FileServersPage::Store(const std::string& former, const std::string& server) {
+    std::vector<std::string> servers;
+    CLxRegistry::GetRegistryServers(servers);
+    auto place = std::ranges::find(servers, former);
+    if (place != servers.end()) place = servers.erase(place);
+    if (!server.empty()) servers.insert(place, server);
     ReportWriting(CLxRegistry::SetRegistryServers(std::span<const std::string>(servers)), "Sign Control");
     ShowServers();
 }

@@ -13,7 +13,7 @@ public:
 
 private:
     void ShowServers();
-    void Store(std::vector<std::string> servers);
+    void Store(const std::string& former, const std::string& server);  // in its place; either may be empty
 
     platform::List<std::string>* m_list;
 };

@@ -30,9 +30,6 @@ std::string WholeAddress(std::string_view address) {
 }  // namespace
 
 GroupingPage::GroupingPage() : ConfigPage(128) {
-    CLxRegistry::GetGrouping(m_settings);
-    m_stored = m_settings;
-    m_settings.multicastAddress = WholeAddress(m_settings.multicastAddress);
     SetContents(Column(
         {Form({{"&Control Port:", Make<SpinBox>(kControlPort)},
                {"&Multicast Address:", Row({Make<AddressBox>(kMulticastAddress),
@@ -48,11 +45,23 @@ GroupingPage::GroupingPage() : ConfigPage(128) {
     AddAdminControls({kControlPort, kMulticastAddress});
 }
 
+void GroupingPage::Enter() {
+    CLxRegistry::GetGrouping(m_settings);
+    m_stored = m_settings;
+    m_settings.multicastAddress = WholeAddress(m_settings.multicastAddress);
+    ConfigPage::Enter();
+}
+
 bool GroupingPage::Leave() {
     if (!ConfigPage::Leave()) return false;
     const bool hasChanged =
         m_settings.controlPort != m_stored.controlPort || m_settings.multicastAddress != m_stored.multicastAddress;
-    if (hasChanged) ReportWriting(CLxRegistry::SetGrouping(m_settings), "Grouping");
+    if (!hasChanged) return true;
+    GroupingSettings now;
+    CLxRegistry::GetGrouping(now);
+    KeepOthers(m_settings, m_stored, now, &GroupingSettings::controlPort);
+    KeepOthers(m_settings, m_stored, now, &GroupingSettings::multicastAddress);
+    ReportWriting(CLxRegistry::SetGrouping(m_settings), "Grouping");
     m_stored = m_settings;
     return true;
 }

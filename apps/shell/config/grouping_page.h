@@ -12,6 +12,7 @@ public:
 
     GroupingPage();
 
+    void Enter() override;
     bool Leave() override;  // stores what has changed
 
 private:

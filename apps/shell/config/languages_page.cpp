@@ -43,10 +43,11 @@ LanguagesPage::LanguagesPage()
     : ConfigListPage(135),
       m_list(new List<std::string>(
           kLanguages, {{"Language", [](const std::string& name) -> const std::string& { return name; }}})) {
-    SetList(*m_list, {{kAdd, "&Add Language", [this] { AddLanguage(); }, Qt::Key_Insert},
-                      {kEdit, "&Edit Language", [this] { EditLanguage(); }, Qt::Key_Return, HasRow()},
-                      {kDelete, "&Delete Language", [this] { DeleteLanguage(); }, Qt::Key_Delete, HasRow()}});
-    ShowLanguages();
+    SetList(*m_list,
+            {{kAdd, "&Add Language", [this] { AddLanguage(); }, Qt::Key_Insert},
+             {kEdit, "&Edit Language", [this] { EditLanguage(); }, Qt::Key_Return, HasRow()},
+             {kDelete, "&Delete Language", [this] { DeleteLanguage(); }, Qt::Key_Delete, HasRow()}},
+            [this] { ShowLanguages(); });
 }
 
 void LanguagesPage::ShowLanguages() {

@@ -35,6 +35,15 @@ std::string OffsetText(const SensorRow& row) {
     return row.settings.device.empty() ? "" : FahrenheitText(row.settings) + "  " + CelsiusText(row.settings);
 }
 
+std::vector<SensorRow> ReadSensors() {
+    std::vector<SensorRow> rows;
+    for (int number = 1; number <= kSensorCount; ++number) {
+        rows.push_back({number, {}});
+        CLxRegistry::GetTempSensorConfig(number, rows.back().settings);
+    }
+    return rows;
+}
+
 // The cards that no other sensor is on; the present one even if it is gone.
 std::vector<std::string> DevicesFor(int sensor, const std::string& present) {
     std::vector<std::string> devices = {""};
@@ -49,6 +58,31 @@ std::vector<std::string> DevicesFor(int sensor, const std::string& present) {
     return devices;
 }
 
+bool EditSensor(int number, TempSensorSettings& sensor, QWidget* parent) {
+    CLxCmnDialog dialog(159, "Temp. Sensor", parent);
+    auto* device = MakeChoice(SensorsPage::kDevice, DevicesFor(number, sensor.device));
+    auto* offset = Make<QSlider>(SensorsPage::kOffset);
+    offset->setOrientation(Qt::Horizontal);
+    offset->setTickPosition(QSlider::TicksBelow);
+    offset->setTickInterval(5);
+    offset->setMinimumWidth(offset->fontMetrics().averageCharWidth() * 40);
+    auto* fahrenheit = Make<QLabel>(SensorsPage::kFahrenheit);
+    auto* celsius = Make<QLabel>(SensorsPage::kCelsius);
+    dialog.SetContents(
+        Column({new QLabel(ToQt(Format("Sensor%d", number))), Form({{"&Device:", device}, {"&Offset:", offset}}),
+                Row({Stretch(), fahrenheit, celsius, Stretch()}), Stretch()}));
+    dialog.Bind(SensorsPage::kDevice, sensor.device);
+    dialog.Bind(SensorsPage::kOffset, sensor.offset, -kMostOffset, kMostOffset);
+    const auto showOffset = [=](int value) {
+        const TempSensorSettings shown{.offset = value};
+        fahrenheit->setText(ToQt(FahrenheitText(shown)));
+        celsius->setText(ToQt(CelsiusText(shown)));
+    };
+    QObject::connect(offset, &QSlider::valueChanged, &dialog, showOffset);
+    showOffset(sensor.offset);
+    return dialog.exec() == QDialog::Accepted;
+}
+
 }  // namespace
 
 SensorsPage::SensorsPage()
@@ -57,43 +91,19 @@ SensorsPage::SensorsPage()
           kSensors, {{"Sensor", &SensorRow::number},
                      {"Device", [](const SensorRow& row) -> const std::string& { return row.settings.device; }},
                      {"Offset", OffsetText}})) {
-    std::vector<SensorRow> rows;
-    for (int number = 1; number <= kSensorCount; ++number) {
-        rows.push_back({number, {}});
-        CLxRegistry::GetTempSensorConfig(number, rows.back().settings);
-    }
-    SetList(*m_list, {{kEdit, "&Edit Sensor", [this] { EditSensor(); }, Qt::Key_Return, HasRow()}});
-    ShowRows(*m_list, std::move(rows));
-}
-
-void SensorsPage::EditSensor() {
-    SensorRow row = *m_list->Selected();
-    TempSensorSettings& sensor = row.settings;
-    CLxCmnDialog dialog(159, "Temp. Sensor", this);
-    auto* device = MakeChoice(kDevice, DevicesFor(row.number, sensor.device));
-    auto* offset = Make<QSlider>(kOffset);
-    offset->setOrientation(Qt::Horizontal);
-    offset->setTickPosition(QSlider::TicksBelow);
-    offset->setTickInterval(5);
-    offset->setMinimumWidth(offset->fontMetrics().averageCharWidth() * 40);
-    auto* fahrenheit = Make<QLabel>(kFahrenheit);
-    auto* celsius = Make<QLabel>(kCelsius);
-    dialog.SetContents(
-        Column({new QLabel(ToQt(Format("Sensor%d", row.number))), Form({{"&Device:", device}, {"&Offset:", offset}}),
-                Row({Stretch(), fahrenheit, celsius, Stretch()}), Stretch()}));
-    dialog.Bind(kDevice, sensor.device);
-    dialog.Bind(kOffset, sensor.offset, -kMostOffset, kMostOffset);
-    const auto showOffset = [=](int value) {
-        const TempSensorSettings shown{.offset = value};
-        fahrenheit->setText(ToQt(FahrenheitText(shown)));
-        celsius->setText(ToQt(CelsiusText(shown)));
+    const auto show = [this] { ShowRows(*m_list, ReadSensors()); };
+    const auto edit = [=, this] {
+        const int number = m_list->Selected()->number;
+        const bool isChanged = EditStored<TempSensorSettings>(
+            [=](TempSensorSettings& sensor) { CLxRegistry::GetTempSensorConfig(number, sensor); },
+            [=, this](TempSensorSettings& sensor) { return EditSensor(number, sensor, this); },
+            [=](const TempSensorSettings& sensor) {
+                ReportWriting(CLxRegistry::SetTempSensorConfig(number, sensor), "Temp Sensor");
+            });
+        if (isChanged) OutdateSignService();
+        show();
     };
-    connect(offset, &QSlider::valueChanged, &dialog, showOffset);
-    showOffset(sensor.offset);
-    if (dialog.exec() != QDialog::Accepted) return;
-    ReportWriting(CLxRegistry::SetTempSensorConfig(row.number, sensor), "Temp Sensor");
-    m_list->Change(m_list->SelectedRow(), row);
-    OutdateSignService();
+    SetList(*m_list, {{kEdit, "&Edit Sensor", edit, Qt::Key_Return, HasRow()}}, show);
 }
 
 }  // namespace shell

@@ -19,8 +19,6 @@ public:
     SensorsPage();
 
 private:
-    void EditSensor();
-
     platform::List<SensorRow>* m_list;
 };
 

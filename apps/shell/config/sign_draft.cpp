@@ -14,6 +14,7 @@ SignDraft ReadSign(std::string_view name) {
     SignDraft sign{.name = std::string(name),
                    .settings = {.rows = 0, .columns = 0, .color = kNoColorYet, .pixelTech = kNoPixelsYet}};
     CLxRegistry::GetSignConfig(name, sign.settings);
+    sign.stored = sign.settings;
     sign.isNew = sign.settings.rows == 0;
     sign.settings.dodeType = std::clamp(sign.settings.dodeType, 1u, 3u);
     FitSize(sign.settings);

@@ -30,6 +30,7 @@ struct OutputLayout {
 struct SignDraft {
     std::string name;
     SignSettings settings;
+    SignSettings stored = {};
     bool isNew = false;
     bool hasUsualProtocol = true;  // which follows the size of the sign, like pieces that nobody has changed
     std::array<OutputDraft, kMostOutputs> outputs = {};

@@ -162,10 +162,11 @@ SignServicesPage::SignServicesPage()
       m_list(new List<KnownService>(
           kServices,
           {{"Service", ShownName}, {"Type", &KnownService::type}, {"Phone Book", &KnownService::phoneEntry}})) {
-    SetList(*m_list, {{kAdd, "&Add Service", [this] { AddService(); }, Qt::Key_Insert},
-                      {kEdit, "&Edit Service", [this] { EditService(); }, Qt::Key_Return, HasRow()},
-                      {kDelete, "&Delete Service", [this] { DeleteService(); }, Qt::Key_Delete, HasRow()}});
-    ShowServices();
+    SetList(*m_list,
+            {{kAdd, "&Add Service", [this] { AddService(); }, Qt::Key_Insert},
+             {kEdit, "&Edit Service", [this] { EditService(); }, Qt::Key_Return, HasRow()},
+             {kDelete, "&Delete Service", [this] { DeleteService(); }, Qt::Key_Delete, HasRow()}},
+            [this] { ShowServices(); });
 }
 
 void SignServicesPage::ShowServices() {

@@ -1,6 +1,10 @@
 #include "apps/shell/config/sign_sheet.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "apps/shell/config/advanced_page.h"
+#include "apps/shell/config/config_page.h"
 #include "apps/shell/config/output_page.h"
 #include "apps/shell/config/sign_check.h"
 #include "apps/shell/config/sign_page.h"
@@ -22,7 +26,7 @@ SignSheet::SignSheet(std::string_view sign, QWidget* parent)
     AddPage("Ravex", [this] { return new VideoLinkPage(m_sign.name); });
     AddPage("Advanced", [this] { return new AdvancedPage(m_sign); });
     AddPage("Windows", [this] { return new WindowsPage(m_sign); });
-    Check([this] { return MayBeStored(); });
+    Check([this] { return MayReplaceOthers() && MayBeStored(); });
     UpdateOutputTabs();
     Tabs()->setUsesScrollButtons(false);  // there is room for all
     RememberPlace(Restore::PlaceAndSize);
@@ -31,6 +35,18 @@ SignSheet::SignSheet(std::string_view sign, QWidget* parent)
 void SignSheet::UpdateOutputTabs() {
     for (int output = 0; output < kMostOutputs; ++output)
         EnablePage(kFirstOutputPage + output, output < static_cast<int>(m_sign.settings.outputCount));
+}
+
+// A sign that the person has left alone is as somebody else has stored it meanwhile.
+bool SignSheet::MayReplaceOthers() {
+    SignDraft now = ReadSign(m_sign.name);
+    const auto pieces = &OutputDraft::pieces, stored = &OutputDraft::stored;
+    if (now.stored == m_sign.stored && std::ranges::equal(now.outputs, m_sign.outputs, {}, stored, stored)) return true;
+    const bool isAlone =
+        m_sign.settings == m_sign.stored && std::ranges::equal(m_sign.outputs, m_sign.outputs, {}, pieces, stored);
+    if (!isAlone || now.isNew) return ReplacesOthers();
+    m_sign = std::move(now);
+    return true;
 }
 
 bool SignSheet::MayBeStored() const {

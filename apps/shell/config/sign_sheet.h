@@ -16,6 +16,7 @@ public:
 
 private:
     void UpdateOutputTabs();
+    bool MayReplaceOthers();
     bool MayBeStored() const;  // asks the person about a sign that would not light
 
     SignDraft m_sign;

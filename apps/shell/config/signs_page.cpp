@@ -22,10 +22,11 @@ SignsPage::SignsPage()
       m_list(new List<std::string>(kSigns,
                                    {{"Sign", [](const std::string& sign) -> const std::string& { return sign; }}})) {
     const auto hasRoom = [this] { return m_list->RowCount() < kMostSigns; };
-    SetList(*m_list, {{kAdd, "&Add Sign", [this] { AddSign(); }, Qt::Key_Insert, hasRoom},
-                      {kEdit, "&Edit Sign", [this] { EditSign(); }, Qt::Key_Return, HasRow()},
-                      {kDelete, "&Delete Sign", [this] { DeleteSign(); }, Qt::Key_Delete, HasRow()}});
-    ShowSigns({});
+    SetList(*m_list,
+            {{kAdd, "&Add Sign", [this] { AddSign(); }, Qt::Key_Insert, hasRoom},
+             {kEdit, "&Edit Sign", [this] { EditSign(); }, Qt::Key_Return, HasRow()},
+             {kDelete, "&Delete Sign", [this] { DeleteSign(); }, Qt::Key_Delete, HasRow()}},
+            [this] { ShowSigns({}); });
 }
 
 void SignsPage::ShowSigns(std::string_view selected) {

@@ -24,6 +24,7 @@ constexpr uint32_t kLeastGamma = 10, kGammas = 25;  // in tenths
 VideoLinkPage::VideoLinkPage(std::string sign) : Page(125), m_sign(std::move(sign)) {
     m_settings.gammas = {24, 25, 27, 28};
     CLxRegistry::GetSignRavexConfig(m_sign, m_settings);
+    m_former = m_settings;
 
     auto* ports = Make<QComboBox>(kPort);
     ports->addItem({});
@@ -46,20 +47,17 @@ VideoLinkPage::VideoLinkPage(std::string sign) : Page(125), m_sign(std::move(sig
     Bind(kPort, m_settings.videoLinkPort);
     Bind(kChangesGamma, m_settings.dimmingChangesGamma);
     for (int i = 0; i < 4; ++i) BindRows(kFirstGamma + i, m_settings.gammas[i], gammas);
-    connect(ports, &QComboBox::currentIndexChanged, this, [this] { EnableGammas(); });
-    connect(Control<QCheckBox>(kChangesGamma), &QCheckBox::toggled, this, [this] { EnableGammas(); });
-    EnableGammas();
-}
-
-void VideoLinkPage::EnableGammas() {
-    const bool hasPort = Control<QComboBox>(kPort)->currentIndex() > 0;
-    auto* changesGamma = Control<QCheckBox>(kChangesGamma);
-    changesGamma->setEnabled(hasPort);
-    for (int i = kFirstGamma; i <= kLastGamma; ++i)
-        Control<QComboBox>(i)->setEnabled(hasPort && changesGamma->isChecked());
+    EnableWith(kChangesGamma, {kFirstGamma, kFirstGamma + 1, kFirstGamma + 2, kLastGamma});
+    const auto enable = [=, this] { Control<QWidget>(kChangesGamma)->setEnabled(ports->currentIndex() > 0); };
+    connect(ports, &QComboBox::currentIndexChanged, this, enable);
+    enable();
 }
 
 void VideoLinkPage::Accept() {
+    VideoLinkSettings now = m_former;
+    CLxRegistry::GetSignRavexConfig(m_sign, now);
+    KeepOthers(m_settings, m_former, now, &VideoLinkSettings::videoLinkPort);
+    KeepOthers(m_settings, m_former, now, &VideoLinkSettings::dimmingChangesGamma, &VideoLinkSettings::gammas);
     ReportWriting(CLxRegistry::SetSignRavexConfig(m_sign, m_settings), "Signs");
 }
 

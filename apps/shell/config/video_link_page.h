@@ -17,10 +17,8 @@ public:
     void Accept() override;
 
 private:
-    void EnableGammas();
-
     std::string m_sign;
-    VideoLinkSettings m_settings;
+    VideoLinkSettings m_settings, m_former;
 };
 
 }  // namespace shell

@@ -26,10 +26,6 @@ std::string EnabledText(const WindowRow& row) {
     return row.window.sign.empty() ? "" : row.window.isEnabled ? "Enabled" : "Disabled";
 }
 
-bool IsSame(const SignWindowSettings& a, const SignWindowSettings& b) {
-    return a.sign == b.sign && a.row == b.row && a.column == b.column && a.isEnabled == b.isEnabled;
-}
-
 }  // namespace
 
 WindowsPage::WindowsPage(SignDraft& sign)
@@ -133,9 +129,14 @@ bool WindowsPage::Leave() {
 
 void WindowsPage::Accept() {
     bool isWritten = true;
-    for (const auto& [number, window] : m_list->Rows()) {
+    for (auto [number, window] : m_list->Rows()) {
         SignWindowSettings& stored = m_stored[number - 1];
-        if (IsSame(window, stored) || (window.sign.empty() && stored.sign.empty())) continue;
+        if (window == stored || (window.sign.empty() && stored.sign.empty())) continue;
+        SignWindowSettings now = stored;
+        CLxRegistry::GetSignWindow(m_sign.name, number, now);
+        KeepOthers(window, stored, now, &SignWindowSettings::sign);
+        KeepOthers(window, stored, now, &SignWindowSettings::row, &SignWindowSettings::column);
+        KeepOthers(window, stored, now, &SignWindowSettings::isEnabled);
         isWritten &= CLxRegistry::SetSignWindow(m_sign.name, number, window);
         stored = window;
     }
