@@ -389,6 +389,9 @@ TEST_F(PropertiesSheet, AnEditorForBytesKeepsEachOfThem) {
     CLxRawCharEdit editor(1);
     editor.SetBytes(bytes);
     EXPECT_EQ(editor.Bytes(), bytes);
+    EXPECT_FALSE(editor.HasUnknownLetters());
+    editor.insertPlainText(QString(QChar(0x416)));
+    EXPECT_TRUE(editor.HasUnknownLetters());
 }
 
 TEST_F(PropertiesSheet, ACommandThatGrowsTooLongIsNotLost) {

@@ -50,6 +50,10 @@ std::string CLxRawCharEdit::Bytes() const {
     return platform::FromQt(WithCodes(document()->toRawText()));  // the plain text has a space for each byte A0
 }
 
+bool CLxRawCharEdit::HasUnknownLetters() const {
+    return WithSigns(platform::ToQt(Bytes())) != document()->toRawText();
+}
+
 void CLxRawCharEdit::keyPressEvent(QKeyEvent* event) {
     const QString typed = event->text();
     const int key = event->key();

@@ -14,6 +14,7 @@ public:
 
     void SetBytes(std::string_view bytes);
     std::string Bytes() const;
+    bool HasUnknownLetters() const;  // that are no byte
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

@@ -73,6 +73,9 @@ CLxPPTxdFrmParams::CLxPPTxdFrmParams(CLxeditView& view, CLxTxdFrame& frame)
     Bind(kHoldTime, m_holdTime);
     Bind(kProtocol, m_protocol);
     Check([this] {
+        return !m_data->HasUnknownLetters() || Refuse(kData, "Some of the letters have no code that could be sent.");
+    });
+    Check([this] {
         return m_data->Bytes().size() <= kMostBytes ||
                Refuse(kData, Format("Enter no more than %zu characters.", kMostBytes));
     });
