@@ -72,6 +72,20 @@ TEST(RtdTestProgram, CountsOnWhileItsSourceStaysTheSame) {
     EXPECT_TRUE(Control<QWidget>(window, View::kStopTimer)->isEnabled());
 }
 
+TEST(RtdTestProgram, TellsOnceOfANumberThatWontDo) {
+    TestRoot root;
+    CMainFrame window;
+    Type(window, View::kRed, "7");
+    const Answers answers;
+    Click(window, View::kStartTimer);
+    RunWindows(500);
+    EXPECT_EQ(answers.Texts().size(), 1u);
+    EXPECT_FALSE(Control<QWidget>(window, View::kStopTimer)->isEnabled());
+    EXPECT_FALSE(window.ActiveDocument()->Save("C:\\Scores.rcg")) << "it would lack what was typed";
+    Type(window, View::kRed, "3");
+    EXPECT_TRUE(window.ActiveDocument()->Save("C:\\Scores.rcg"));
+}
+
 TEST(RtdTestProgram, TellsWhatCannotBeOpened) {
     TestRoot root;
     CMainFrame window;

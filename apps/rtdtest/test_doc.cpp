@@ -18,7 +18,7 @@ bool CLxRtdTestDoc::Open(const std::string& path) {
 }
 
 bool CLxRtdTestDoc::Save(const std::string& path) {
-    takeValues();
+    if (!takeValues()) return false;
     const platform::Error error = platform::WriteWhole(path, WriteDocument(settings));
     if (error) platform::TellFailure(path, error);
     return error == 0;

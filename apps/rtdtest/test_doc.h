@@ -14,7 +14,7 @@ public:
     bool Save(const std::string& path) override;
 
     TestSettings settings;
-    std::function<void()> takeValues = [] {};  // out of the form, before they are saved
+    std::function<bool()> takeValues = [] { return true; };  // out of the form, before they are saved
 };
 
 }  // namespace rtdtest

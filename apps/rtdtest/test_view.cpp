@@ -4,8 +4,10 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTime>
 #include <algorithm>
+#include <tuple>
 
 #include "apps/rtdtest/command_dialogs.h"
 #include "apps/rtdtest/command_numbers.h"
@@ -86,13 +88,14 @@ CLxRtdTestView::CLxRtdTestView(CLxRtdTestDoc& document)
       m_settings(document.settings),
       m_ticks([this] { Tick(); }) {
     if (m_settings.address != kBroadcast) m_address = DatagramAddress{m_settings.address}.HostText();
-    document.takeValues = [this] { TakeValues(); };
+    document.takeValues = [this] { return TakeValues(); };
     MakeForm();
     BindValues();
     HandleCommands();
     ShowData();
     TypeChanged();
-    SourceChanged();
+    std::ignore = TakeValues();
+    UseSource();  // in any case: there is always a sender
 }
 
 // --- The form
@@ -170,25 +173,28 @@ void CLxRtdTestView::BindValues() {
     for (const auto& [control, value] : levels) Bind(control, *value, 0, 3);
     Bind(kFont, m_settings.font, 0, 16);
 
-    connect(Control<QComboBox>(kSourceType), &QComboBox::activated, this, [this] {
+    const auto takeValues = [this] { std::ignore = TakeValues(); };
+    connect(Control<QComboBox>(kSourceType), &QComboBox::activated, this, [=, this] {
         StopTimers();
         TypeChanged();
-        SourceChanged();
+        takeValues();
     });
     auto* source = Control<QComboBox>(kSource);
-    connect(source, &QComboBox::activated, this, [this] { SourceChanged(); });
-    connect(source->lineEdit(), &QLineEdit::editingFinished, this, [this] { SourceChanged(); });
+    connect(source, &QComboBox::activated, this, takeValues);
+    connect(source->lineEdit(), &QLineEdit::editingFinished, this, takeValues);
     for (int control : {int{kBaudRate}, int{kParity}, int{kDataBits}})
-        connect(Control<QComboBox>(control), &QComboBox::activated, this, [this] { SourceChanged(); });
-    connect(Control<QLineEdit>(kAddress), &QLineEdit::editingFinished, this, [this] { SourceChanged(); });
+        connect(Control<QComboBox>(control), &QComboBox::activated, this, takeValues);
+    connect(Control<QLineEdit>(kAddress), &QLineEdit::editingFinished, this, takeValues);
     OnClick(kStartTimer, [this] { StartTimer(kStartTimer); });
     OnClick(kTimeOfDay, [this] { StartTimer(kTimeOfDay); });
     OnClick(kStopTimer, [this] { StopTimers(); });
 }
 
-void CLxRtdTestView::TakeValues() {
-    SaveData();
+bool CLxRtdTestView::TakeValues() {
+    if (!SaveData()) return false;
     if (!ParseHost(m_address, m_settings.address)) m_settings.address = kBroadcast;
+    UseSource();
+    return true;
 }
 
 void CLxRtdTestView::TypeChanged() {
@@ -215,8 +221,7 @@ void CLxRtdTestView::TypeChanged() {
 
 // --- What goes out and comes back
 
-void CLxRtdTestView::SourceChanged() {
-    TakeValues();
+void CLxRtdTestView::UseSource() {
     const std::string way =
         Format("%d\n%s\n%s\n%s\n%s\n%s", m_settings.sourceType, m_settings.source.c_str(), m_settings.baudRate.c_str(),
                m_settings.parity.c_str(), m_settings.dataBits.c_str(), m_address.c_str());
@@ -246,7 +251,6 @@ void CLxRtdTestView::AskForSigns() {
 }
 
 void CLxRtdTestView::Send(uint32_t type, bool isQuiet) {
-    TakeValues();
     m_sender->Send({type, m_settings, m_values, isQuiet});
 }
 
@@ -265,8 +269,7 @@ void CLxRtdTestView::HandleCommands() {
             command,
             [this, type, ask] {
                 StopTimers();
-                TakeValues();
-                if (ask()) Send(type);
+                if (TakeValues() && ask()) Send(type);
             },
             update);
     };
@@ -320,6 +323,9 @@ void CLxRtdTestView::StopTimers() {
 }
 
 void CLxRtdTestView::Tick() {
+    if (m_isTicking) return;  // a message is open
+    const QScopedValueRollback busy(m_isTicking, true);
+    if (!TakeValues()) return StopTimers();
     if (m_timer == kTimeOfDay) {
         const std::tm now = LocalTimeNow();
         m_settings.text = DateText("HH':'mm':'ss", now) + "  ";

@@ -50,9 +50,9 @@ private:
     void BindValues();
     void HandleCommands();
 
-    void TakeValues();     // what the form says now
-    void TypeChanged();    // shows the fields of the chosen way, and its sources
-    void SourceChanged();  // starts the sender anew when it is another way
+    bool TakeValues();   // what the form says now; false after a message about what won't do
+    void TypeChanged();  // shows the fields of the chosen way, and its sources
+    void UseSource();    // starts the sender anew when it is another way
     void AskForSigns();
 
     void Send(uint32_t type, bool isQuiet = false);
@@ -73,6 +73,7 @@ private:
     int m_timer = 0;  // the button that started the one that runs
     int m_tenths = 0;
     platform::WindowTimer m_ticks;
+    bool m_isTicking = false;
 
     platform::Topic m_service{this};
     std::unique_ptr<RtdSender> m_sender;
