@@ -81,14 +81,17 @@ TEST_F(CaptureEditor, WritesAFileFromNothing) {
         InNextDialog([](QDialog& port) {
             Answers answers;
             Control<QComboBox>(port, CLxCRtdDlgPort::kType)->setCurrentIndex(0);
-            Type(port, CLxCRtdDlgPort::kPort, "COM65");
-            Click(port, kOkButton);
+            for (const char* wrong : {"COM65", "17003"}) {
+                Type(port, CLxCRtdDlgPort::kPort, wrong);
+                Click(port, kOkButton);
+            }
             Type(port, CLxCRtdDlgPort::kPort, "COM3");
             Type(port, CLxCRtdDlgPort::kBaud, "COM3");
             Click(port, kOkButton);
             Type(port, CLxCRtdDlgPort::kBaud, "9600");
-            EXPECT_THAT(answers.Texts(), ElementsAre("COM Port number must be from 1 to 64",
-                                                     "The baud rate must be a whole number above 0."));
+            constexpr char kWrongPort[] = "COM Port number must be from 1 to 64";
+            EXPECT_THAT(answers.Texts(),
+                        ElementsAre(kWrongPort, kWrongPort, "The baud rate must be a whole number above 0."));
             Type(port, CLxCRtdDlgPort::kName, "Clock");
             SavePicture(port, "capture_port");
             Click(port, kOkButton);

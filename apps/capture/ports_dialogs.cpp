@@ -214,8 +214,8 @@ void CLxCRtdDlgPort::EnableFields() {
 
 int CLxCRtdDlgPort::PortNumber() const {
     const std::string text = FromQt(Control<QComboBox>(kPort)->currentText());
-    const bool isSerial = Control<QComboBox>(kType)->currentIndex() == CLxFileCRtdPort::kSerial;
-    return LeadingInt(isSerial ? text.substr(std::min<size_t>(3, text.size())) : text);
+    if (Control<QComboBox>(kType)->currentIndex() != CLxFileCRtdPort::kSerial) return LeadingInt(text);
+    return StartsWithNoCase(text, "COM") ? LeadingInt(text.substr(3)) : 0;  // "17003" is left from a socket
 }
 
 bool CLxCRtdDlgPort::CheckPort() {
