@@ -7,6 +7,7 @@
 
 #include "platform/time/clock.h"
 #include "services/group/command_effects.h"
+#include "services/group/kept_file.h"
 
 namespace groupservice {
 
@@ -17,18 +18,23 @@ using platform::kTicksPerMillisecond;
 // What is lost comes again for so long. Without having been lost, packets overtake each other by little.
 constexpr int64_t kTimeOfSender = 30'000 * kTicksPerMillisecond;
 constexpr int64_t kTimeOfNetwork = 100 * kTicksPerMillisecond;
+
+// A sequence with an end begins anew when something late has cut it off, unless people have seen too much of it.
+constexpr int64_t kTimeOfBegin = 1000 * kTicksPerMillisecond;
 constexpr int kMostBehind = 1000;  // messages; who counts lower has begun anew
 constexpr size_t kMostKept = 100;
 constexpr size_t kMostBytesKept = 10'000'000;
 
 }  // namespace
 
-// Older services number their long messages only: then the number says nothing, and no command counts as late.
+// Older services number their long messages only: then the number says nothing, and no command counts as late. What
+// other computers ask for stands in the order of time.
 void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
     const int64_t time = message.isRepeated ? kTimeOfSender : kTimeOfNetwork;
     const auto isNewer = [&](const Command& other) {
+        if (other.sender != message.sender) return other.asked > message.asked;
         const int behind = static_cast<int16_t>(other.number - message.number);
-        return other.sender == message.sender && behind > 0 && behind < kMostBehind && message.came - other.came < time;
+        return behind > 0 && behind < kMostBehind && message.came - other.came < time;
     };
     const auto isSame = [&](const Command& other) {
         return other.sender == message.sender && other.number == message.number;
@@ -39,7 +45,8 @@ void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
                               .sender = message.sender,
                               .number = message.number,
                               .group = group,
-                              .came = message.came});
+                              .came = message.came,
+                              .asked = message.asked});
     const auto size = [this] {
         return std::accumulate(m_commands.begin(), m_commands.end(), size_t{0},
                                [](size_t sum, const Command& command) { return sum + command.message.size(); });
@@ -66,9 +73,13 @@ void CommandOrder::NoteEnd(Command& command, bool isDone) {
     command.state = isDone ? Command::Done : Command::Failed;
     command.isAnswered = true;
     if (!isDone) return;
+    const auto isUndone = [&](const Command& newer) {
+        const bool isSeen = HasEnd(newer.Frame()) && command.came - newer.came >= kTimeOfBegin;
+        return newer.state == Command::Done && !isSeen && MayUndo(command.Frame(), newer.Frame());
+    };
     auto newer = std::ranges::find(m_commands, &command, [](const Command& each) { return &each; });
     while (++newer != m_commands.end())
-        if (newer->state == Command::Done && MayUndo(command.Frame(), newer->Frame())) newer->state = Command::Waits;
+        if (isUndone(*newer)) newer->state = Command::Waits;
 }
 
 std::vector<CommandOrder::Command> CommandOrder::TakeReplaced() {
@@ -103,6 +114,31 @@ void CommandOrder::EndGroup(uint16_t group) {
 
 bool CommandOrder::IsWaiting() const {
     return std::ranges::any_of(m_commands, [](const Command& command) { return command.state == Command::Waits; });
+}
+
+void CommandOrder::Write(platform::ByteWriter& to) const {
+    const auto isDone = [](const Command& command) { return command.state == Command::Done; };
+    to.Write(static_cast<uint32_t>(std::ranges::count_if(m_commands, isDone)));
+    for (const Command& command : m_commands) {
+        if (!isDone(command)) continue;
+        to.Write(command.sender);
+        to.Write(command.number);
+        WriteMoment(to, command.asked);
+        WriteText(to, command.message);
+    }
+}
+
+bool CommandOrder::Read(platform::ByteReader& from) {
+    for (auto left = from.Read<uint32_t>(); from.Ok() && left > 0; --left) {
+        Command command{.sender = from.Read<uint32_t>(), .number = from.Read<uint16_t>()};
+        command.came = command.asked = ReadMoment(from);
+        command.message = ReadText(from);
+        command.state = Command::Done;
+        command.isAnswered = true;
+        if (!from.Ok() || !CGsFramePacket::Read(command.message)) return false;
+        m_commands.push_back(std::move(command));
+    }
+    return from.Ok();
 }
 
 }  // namespace groupservice

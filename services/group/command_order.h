@@ -20,6 +20,7 @@ public:
         uint16_t number = 0;  // of the message
         uint16_t group = 0;   // its port
         int64_t came = 0;     // a moment of the counter
+        int64_t asked = 0;    // another, when somebody asked for it
         enum { Waits, Done, Failed, Missed } state = Waits;
         bool isAnswered = false;
         bool isPostponed = false;  // its sender knows that it is done later
@@ -39,6 +40,10 @@ public:
     std::vector<Command> Postpone();
     bool IsWaiting() const;
     void EndGroup(uint16_t group);  // forgets what waits
+
+    // What is done, for after a restart of the computer. False where it can't be read.
+    void Write(platform::ByteWriter& to) const;
+    bool Read(platform::ByteReader& from);
 
 private:
     using Commands = std::list<Command>;

@@ -76,6 +76,7 @@ TEST_F(Order, IsAsCommandsWereGiven) {
         {kSchedule, kBlank, BothAgain},
         {kSchedule, kOtherSchedule, BothAgain},
         {kSchedule, kEnd, Nothing},
+        {kSchedule, kGoal, Alone},
         {Play('A'), kStop, BothAgain},
         {kLevel50, kLevel60, Nothing},
         {kLevel50, kByPhotocell, BothAgain},
@@ -105,6 +106,32 @@ TEST_F(Order, KeepsWhatANewerCommandCouldNotReplace) {
     Take(Play('B'), 3);
     EXPECT_THAT(Take(Play('A'), 2, true), ElementsAre(Play('A')));
     EXPECT_THAT(Take(kFrame5, 1, true), IsEmpty()) << "A was played";
+}
+
+TEST_F(Order, BeginsAnewWithWhatWasCutOffAtItsBegin) {
+    Take(kGoal, 2);
+    EXPECT_THAT(Take(kSchedule, 1, true), ElementsAre(kSchedule, kGoal));
+}
+
+TEST_F(Order, IsThatOfTimeWhereSeveralComputersAsk) {
+    auto take = [&, number = uint16_t{0}](const std::string& message, uint32_t sender, int secondsAgo) mutable {
+        order.Take({message, sender, ++number, false, now, now - secondsAgo * kSecond}, 7001);
+        return Obey();
+    };
+    take(Play('A'), 1, 20);
+    take(kLevel60, 1, 20);
+    for (const bool isRestarted : {false, true}) {
+        if (isRestarted) {
+            platform::ByteWriter kept;
+            order.Write(kept);
+            order = {};
+            platform::ByteReader from(kept.Data());
+            EXPECT_TRUE(order.Read(from));
+        }
+        EXPECT_THAT(take(Play('B'), 2, 30), IsEmpty());
+        EXPECT_THAT(take(kSchedule, 2, 30), ElementsAre(kSchedule, Play('A')));
+    }
+    EXPECT_THAT(take(Play('B'), 2, 10), ElementsAre(Play('B')));
 }
 
 TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {

@@ -3,20 +3,18 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <set>
 #include <string>
 
-#include "platform/base/error.h"
 #include "platform/time/lock.h"
+#include "services/group/kept_file.h"
 
 namespace groupservice {
 
 class ConnectedGroups {
 public:
-    // From now on they stand in the file, too. What it has already counts. `tell` learns why it can't be read or
-    // written.
-    void KeepIn(std::string file, std::function<void(const std::string& text)> tell = {});
+    // From now on they stand in the file, too. What it has already counts.
+    void KeepIn(const std::string& path, const KeptFile::Tell& tell = {});
 
     void Add(int32_t group);
     void Remove(int32_t group);
@@ -26,12 +24,10 @@ public:
 
 private:
     void Save();
-    void Tell(platform::Error error) const;
 
     mutable platform::Lock m_lock;
     std::set<int32_t> m_groups;
-    std::string m_file;
-    std::function<void(const std::string& text)> m_tell;
+    KeptFile m_file;
 };
 
 }  // namespace groupservice

@@ -133,14 +133,14 @@ bool CGsControlChannel::StartGroup(int32_t id) {
 }
 
 void CGsControlChannel::StopGroup(uint16_t port) {
-    if (const GroupPointer group = m_groups.FindServedGroupByPort(port))
-        m_computer.connected.Remove(group->GetGroupId());
-    End(port);
+    const GroupPointer group = m_groups.FindServedGroupByPort(port);
+    group ? Disconnect(group->GetGroupId()) : End(port);
 }
 
 void CGsControlChannel::Disconnect(int32_t id) {
     m_computer.connected.Remove(id);
     if (const uint16_t port = m_groups.GetPortOfGroup(id)) End(port);
+    m_computer.told.EndGroup(id);
 }
 
 void CGsControlChannel::End(uint16_t port) {

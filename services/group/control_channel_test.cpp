@@ -103,7 +103,7 @@ TEST_F(Members, ObeyAGroupAgainAsSoonAsTheyAreBack) {
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign1 blank", "Sign2 blank", "Sign3 blank"));
 
     computers[2]->groups.reset();
-    computers[0]->settings.log.ClearGroupLog();
+    computers[0]->settings->log.ClearGroupLog();
     platform::Sleep(3'600'000);
     EXPECT_LT(LogLines("").size(), 20u) << "nobody is told of it all the time";
 }
@@ -160,8 +160,6 @@ TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
 TEST_F(Members, ObeyTheirGroupAgainWhenItsServerIsBack) {
     AddComputers(3);
     const int32_t id = AddGroup(2, 3), other = AddGroup(2, 2);
-    constexpr char kFile[] = "C:\\Data\\connected.groups";
-    computers[0]->settings.connected.KeepIn(kFile);
     ASSERT_TRUE(Control(1).StartGroup(other));
     ASSERT_TRUE(Control(1).StartGroup(id));
     Control(1).StopGroup(Groups(1).GetPortOfGroup(other));
@@ -174,7 +172,7 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServerIsBack) {
     Restart(1);
     platform::Sleep(10'000);
     ConnectedGroups stored;
-    stored.KeepIn(kFile);
+    stored.KeepIn("C:\\Computer1\\connected.groups");
     EXPECT_THAT(stored.All(), testing::IsEmpty()) << "nobody could disconnect it";
 
     int told = 0;

@@ -41,15 +41,14 @@ platform::ByteWriter Payload(Numbers... numbers) {
 
 }  // namespace
 
-CGsGroup::CGsGroup(GroupComputer& computer, SharedByGroups& shared, uint16_t port, std::unique_ptr<GroupSocket> socket,
-                   LX_GROUP_MODE mode, const GroupOrigin& origin, int row)
+CGsGroup::CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
+                   const GroupOrigin& origin, int row)
     : CGsStack(computer, port, std::move(socket), CGsTransport::WithAcknowledgements, row),
-      m_shared(shared),
       m_id(origin.id),
       m_server(origin.server),
       m_mode(mode),
       m_roster(origin.signs),
-      m_outgoing(*this, computer.transferCount, shared.offered, [this](uint32_t host) {
+      m_outgoing(*this, computer.transferCount, computer.offered, [this](uint32_t host) {
           const std::vector<GroupSign> signs = m_roster.SignsOf({host});
           return signs.empty() ? "" : signs.front().name;
       }) {
@@ -161,7 +160,7 @@ void CGsGroup::Probe() {
 bool CGsGroup::Tell(GroupCommand command, std::string_view payload) {
     LogMissing(GroupCommandName(command));
     m_roster.Expect(command);
-    const uint16_t number = m_shared.told.Tell(m_id, m_roster.SignsOf(m_roster.Hosts()), {command, payload});
+    const uint16_t number = m_computer.told.Tell(m_id, m_roster.SignsOf(m_roster.Hosts()), {command, payload});
     return SendToAll(command, payload, true, number);
 }
 
@@ -257,7 +256,7 @@ void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
     if (frame.command != kSendFileCancel) ShowStatus(kConsoleTexts[frame.command]);
     switch (frame.command) {
         case kSendFile:
-            return TakeFile(sender, payload);
+            return TakeFile(message, payload);
         case kFileData:
             return TakeFileData(sender, payload);
         case kSendFileCancel:
@@ -277,16 +276,16 @@ void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
 void CGsGroup::TellSigns(uint8_t command, const IncomingMessage& message) {
     const bool isForEach = command < kSendRtd;
     for (const std::string& sign : isForEach ? GetSignList() : std::vector<std::string>{""})
-        m_shared.signs.Tell(sign, message, GetPort());
+        m_computer.signs.Tell(sign, message, GetPort());
     const std::string outcome = Obey();
     const bool isTold = (command == kBlankSign || command == kPlaySequence) && !outcome.empty();
     LogCommand(command, message.sender, isTold ? ",  " + outcome : "");
 }
 
 std::string CGsGroup::Obey() {
-    m_shared.signs.Obey();
+    m_computer.signs.Obey();
     std::string text;
-    for (const LocalSigns::Answer& answer : m_shared.signs.TakeAnswers(GetPort())) {
+    for (const LocalSigns::Answer& answer : m_computer.signs.TakeAnswers(GetPort())) {
         Respond(answer.host, answer.command, 0, answer.outcome, answer.sign);
         text = answer.outcome.text;
     }
@@ -358,7 +357,7 @@ void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
     const std::vector<std::string> texts = ReadTexts(payload, 3);
     if (!payload.Ok()) return;
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
-    m_shared.told.TakeAnswer(m_id, sender, texts[1], command, status);
+    m_computer.told.TakeAnswer(m_id, sender, texts[1], command, status);
     if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
     if (command == kSendFile || command == kFileData)
         m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status, texts[2]);
@@ -406,7 +405,7 @@ Outcome CGsGroup::OutcomeOfFile(platform::Error error, const std::string& path) 
     return outcome;
 }
 
-void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
+void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& payload) {
     const auto transfer = payload.Read<uint16_t>();
     const FileParameters file = ReadFile(payload);
     if (!payload.Ok()) return;
@@ -414,20 +413,20 @@ void CGsGroup::TakeFile(uint32_t sender, platform::ByteReader& payload) {
     const bool asPath = file.flags & kSendToSamePath;
     const auto path = PathOf(file, asPath, outcome);
     if (path && (!asPath || IsPlayedBySigns(*path))) {
-        const IncomingFiles::Transfer id(sender, transfer);
-        if (!m_shared.files.Announce(id, *path, file.version, GetPort())) {
+        const IncomingFiles::Transfer id(message.sender, transfer);
+        if (!m_computer.files.Announce(id, *path, file.version, message.asked)) {
             outcome = OutcomeOfLost(*path, true);
         } else if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version)) {
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
             outcome.text += "  -- " + *path;
         } else {
             platform::Error error = asPath ? platform::Error() : EnsureLibrary(*path);
-            if (!error) error = m_shared.files.Begin(id, *path, file.version, GetPort());
+            if (!error) error = m_computer.files.Begin(id, *path, file.version, GetPort());
             outcome = OutcomeOfFile(error, *path);
         }
     }
-    LogCommand(kSendFile, sender, ",  lib=" + file.library + "  file=" + file.file);
-    Respond(sender, kSendFile, transfer, outcome);
+    LogCommand(kSendFile, message.sender, ",  lib=" + file.library + "  file=" + file.file);
+    Respond(message.sender, kSendFile, transfer, outcome);
 }
 
 void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
@@ -437,7 +436,7 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
     const auto length = payload.Read<uint32_t>();
     const std::string_view data = payload.Bytes(length);
     if (!payload.Ok()) return;
-    const IncomingFiles::Result result = m_shared.files.Write({sender, transfer}, piece, data);
+    const IncomingFiles::Result result = m_computer.files.Write({sender, transfer}, piece, data);
     if (result.state == IncomingFiles::Result::Done) ShowStatus("FILE TX DONE");
     if (result.state == IncomingFiles::Result::Failed)
         Respond(sender, kFileData, transfer, OutcomeOfFile(result.error, result.path));
@@ -445,19 +444,19 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
 
 void CGsGroup::TakeFileCancel(uint32_t sender, platform::ByteReader& payload) {
     const auto transfer = payload.Read<uint16_t>();
-    if (!payload.Ok() || !m_shared.files.Cancel({sender, transfer})) return;
+    if (!payload.Ok() || !m_computer.files.Cancel({sender, transfer})) return;
     ShowStatus(kConsoleTexts[kSendFileCancel]);
     Respond(sender, kSendFileCancel, transfer, OutcomeOf(LX_GROUP_SUCCESS));
 }
 
 int CGsGroup::TimeToLook() {
-    if (m_shared.signs.IsWaiting(GetPort())) return kTimeToLookForSignService;
-    return m_shared.files.HasAny(GetPort()) ? kTimeToLookAtFiles : platform::kForever;
+    if (m_computer.signs.IsWaiting(GetPort())) return kTimeToLookForSignService;
+    return m_computer.files.HasAny(GetPort()) ? kTimeToLookAtFiles : platform::kForever;
 }
 
 void CGsGroup::LookAround() {
     Obey();
-    for (const IncomingFiles::Lost& lost : m_shared.files.TakeLost(GetPort())) {
+    for (const IncomingFiles::Lost& lost : m_computer.files.TakeLost(GetPort())) {
         const Outcome outcome = OutcomeOfLost(lost.path, lost.isReplaced);
         Log(outcome.text);
         Respond(lost.transfer.first, kFileData, lost.transfer.second, outcome);

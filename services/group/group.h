@@ -16,13 +16,10 @@
 
 #include "common/sign_groups.h"
 #include "libs/facades/sign_service.h"
-#include "services/group/files/incoming_files.h"
 #include "services/group/files/outgoing_files.h"
 #include "services/group/group_computer.h"
-#include "services/group/local_signs.h"
 #include "services/group/roster.h"
 #include "services/group/stack.h"
-#include "services/group/told_signs.h"
 
 namespace groupservice {
 
@@ -33,23 +30,12 @@ struct GroupOrigin {
     std::vector<GroupSign> signs = {};  // all of them, for the server
 };
 
-// What the groups of a computer have in common, since signs may belong to several.
-struct SharedByGroups {
-    explicit SharedByGroups(GroupComputer& computer)
-        : told(computer.network, computer.messageCount), signs(computer.setClock) {}
-
-    ToldSigns told;
-    LocalSigns signs;
-    OfferedFiles offered;
-    IncomingFiles files;
-};
-
 class CGsGroup final : public CGsStack {
 public:
     static constexpr int32_t kNoId = -1;  // on computers that were invited
 
-    CGsGroup(GroupComputer& computer, SharedByGroups& shared, uint16_t port, std::unique_ptr<GroupSocket> socket,
-             LX_GROUP_MODE mode, const GroupOrigin& origin, int row);
+    CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
+             const GroupOrigin& origin, int row);
     ~CGsGroup() override;
 
     void Stop();  // from then on nothing is sent and nobody waits
@@ -126,14 +112,13 @@ private:
     static Outcome OutcomeOfFile(platform::Error error, const std::string& path);
     static Outcome OutcomeOfLost(const std::string& path, bool isReplaced);
     std::optional<std::string> PathOf(const FileParameters& file, bool asPath, Outcome& outcome);
-    void TakeFile(uint32_t sender, platform::ByteReader& payload);
+    void TakeFile(const IncomingMessage& message, platform::ByteReader& payload);
     void TakeFileData(uint32_t sender, platform::ByteReader& payload);
     void TakeFileCancel(uint32_t sender, platform::ByteReader& payload);
     void TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payload);
     void TakeFileStatus(uint32_t sender, platform::ByteReader& payload);
     void NoteFileAnswer(std::string_view line);  // none where a member refuses to tell
 
-    SharedByGroups& m_shared;
     const int32_t m_id;
     const uint32_t m_server;
     std::atomic<LX_GROUP_MODE> m_mode;

@@ -19,7 +19,7 @@ class GroupCalls : public GroupNetworkTest {
 protected:
     GroupCalls() {
         AddComputers(2);
-        AnswerGroupCalls(server, computers[0]->settings, *computers[0]->groups);
+        AnswerGroupCalls(server, *computers[0]->settings, *computers[0]->groups);
         EXPECT_EQ(server.Start(), 0u);
         EXPECT_EQ(lxgsConnect("."), 0u);
     }

@@ -55,6 +55,7 @@ void GroupCare::LookAtMembers() {
         group->Probe();
     }
     m_groups.TellLateMembers();
+    m_computer.Save();
 }
 
 void GroupCare::SettleConflicts() {
@@ -74,7 +75,7 @@ void GroupCare::ConnectAgain() {
         if (m_groups.IsGroupConnected(group)) continue;
         if (!std::exchange(hasAsked, true)) m_control.AskForPorts();
         if (m_groups.IsGroupDeleted(group))
-            m_computer.connected.Remove(group);
+            m_control.Disconnect(group);
         else if (!m_control.Connect(group))
             hasFailed = true;
         else if (!m_computer.connected.Has(group))

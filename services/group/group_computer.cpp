@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "libs/datafile/registry.h"
+#include "platform/files/path.h"
 
 namespace groupservice {
 
@@ -19,6 +20,19 @@ void GroupComputer::ReadSettings() {
     if (platform::ParseHost(settings.multicastAddress, host) && IsMulticast(host)) multicast = host;
     if (settings.controlPort > 0 && settings.controlPort <= UINT16_MAX)
         controlPort = static_cast<uint16_t>(settings.controlPort);
+}
+
+void GroupComputer::KeepIn(std::string_view folder, const KeptFile::Tell& tell) {
+    connected.KeepIn(platform::Join(folder, "connected.groups"), tell);
+    told.KeepIn(platform::Join(folder, "missed.groups"), tell);
+    signs.KeepIn(platform::Join(folder, "obeyed.groups"), tell);
+    files.KeepIn(platform::Join(folder, "received.groups"), tell);
+}
+
+void GroupComputer::Save() {
+    told.Save();
+    signs.Save();
+    files.Save();
 }
 
 }  // namespace groupservice

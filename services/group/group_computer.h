@@ -8,7 +8,11 @@
 #include "libs/datafile/configuration.h"
 #include "platform/time/thread.h"
 #include "services/group/connected_groups.h"
+#include "services/group/files/incoming_files.h"
+#include "services/group/files/offered_files.h"
 #include "services/group/group_log.h"
+#include "services/group/local_signs.h"
+#include "services/group/told_signs.h"
 #include "services/group/wire/network.h"
 
 namespace groupservice {
@@ -31,8 +35,19 @@ struct GroupComputer {
     std::atomic<uint16_t> messageCount = static_cast<uint16_t>(platform::Ticks());
     platform::Event groupsNeedCare{platform::Event::Auto};  // see group_care.h
 
+    // Of all groups, since signs may belong to several
+    ToldSigns told{network, messageCount};  // by this computer
+    LocalSigns signs{setClock};             // its own, with what any computer told them
+    OfferedFiles offered = {};
+    IncomingFiles files = {};
+
     // What is configured, where it makes sense.
     void ReadSettings();
+
+    // What outlasts a restart stands in files of the folder from now on. `tell` learns why one can't be read or
+    // written.
+    void KeepIn(std::string_view folder, const KeptFile::Tell& tell = {});
+    void Save();
 };
 
 }  // namespace groupservice

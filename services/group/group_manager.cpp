@@ -1,6 +1,7 @@
 #include "services/group/group_manager.h"
 
 #include <algorithm>
+#include <map>
 
 #include "platform/base/text.h"
 #include "platform/time/blocking.h"
@@ -27,6 +28,7 @@ CGsGroupManager::~CGsGroupManager() {
 void CGsGroupManager::Stop() {
     if (m_control) m_control->Stop();
     while (const GroupPointer group = GetFirstGroup()) RemoveGroup(group->GetPort());
+    m_computer.Save();
 }
 
 // ---- Groups
@@ -49,7 +51,7 @@ bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_vi
             return false;
         }
         const int row = 3 * static_cast<int>(m_groups.size() + 1) - 2 + 5;  // below those of the control channel
-        group = std::make_shared<CGsGroup>(m_computer, m_shared, port, std::move(socket), mode, origin, row);
+        group = std::make_shared<CGsGroup>(m_computer, port, std::move(socket), mode, origin, row);
         m_groups.push_back(group);
     }
     group->AddSign(sign);
@@ -65,9 +67,9 @@ bool CGsGroupManager::RemoveGroup(uint16_t port) {
         std::erase(m_groups, group);
     }
     group->Stop();
-    m_shared.told.EndGroup(group->GetGroupId());
-    m_shared.signs.EndGroup(port);
-    m_shared.files.EndGroup(port);
+    m_computer.told.EndAnswers(group->GetGroupId());
+    m_computer.signs.EndGroup(port);
+    m_computer.files.EndGroup(port);
     return true;
 }
 
@@ -120,13 +122,16 @@ std::vector<uint16_t> CGsGroupManager::GetServedPorts() {
 }
 
 void CGsGroupManager::TellLateMembers() {
+    std::map<int32_t, GroupPointer> groups;
     ToldSigns::Members members;
-    for (const GroupPointer& group : GetServedGroups())
+    for (const GroupPointer& group : GetServedGroups()) {
+        if (!group->IsConnected()) continue;
+        groups[group->GetGroupId()] = group;
         for (const uint32_t host : group->AllMembers()) members[{group->GetGroupId(), host}] = group->JoinedAt(host);
-    for (const ToldSigns::Message& message : m_shared.told.TellAgain(members)) {
-        const GroupPointer group = FindServedGroupById(message.group);
+    }
+    for (const ToldSigns::Message& message : m_computer.told.TellAgain(members)) {
         const CGsFramePacket frame = *CGsFramePacket::Read(message.bytes);
-        if (group) group->SendTo(message.host, frame.command, frame.payload, true, message.number);
+        groups[message.group]->SendTo(message.host, frame.command, frame.payload, true, message.number, message.asked);
     }
 }
 

@@ -73,7 +73,6 @@ private:
     }
 
     GroupComputer& m_computer;
-    SharedByGroups m_shared{m_computer};
 
     platform::Lock m_lock;
     std::vector<GroupPointer> m_groups;

@@ -57,7 +57,7 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     UdpNetwork network(warn);
     GroupComputer computer{.network = network, .priority = ReadPriority(arguments)};
     computer.ReadSettings();
-    computer.connected.KeepIn(platform::StoredPath(platform::RootFolder() / "connected.groups").value_or(""), warn);
+    if (const auto folder = platform::StoredPath(platform::RootFolder())) computer.KeepIn(*folder, warn);
     computer.log.Open();
     std::optional<CGsGroupManager> groups(computer);
     std::optional<platform::CallServer> calls(groupclient::kGroupService);

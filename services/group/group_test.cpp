@@ -182,7 +182,7 @@ TEST_F(Group, WaitsForASignServiceThatStartsAnew) {
 TEST_F(Group, SetsClocksToValidTimesOnly) {
     const GroupPointer group = StartGroup(1);
     int64_t set = 0;
-    computers[0]->settings.setClock = [&](int64_t time) { return set = time, true; };
+    computers[0]->settings->setClock = [&](int64_t time) { return set = time, true; };
     group->SetSystemTime({2001, 5, 2, 22, 16, 50, 25, 500});
     platform::Sleep(1000);
     EXPECT_EQ(set, (990550225 + platform::kSecondsTo1970) * platform::kTicksPerSecond + 5'000'000);

@@ -77,11 +77,22 @@ private:
 class GroupNetworkTest : public testing::Test {
 protected:
     struct Computer {
-        explicit Computer(SimulatedNetwork& all) : network(all.AddComputer()) {}
+        Computer(SimulatedNetwork& all, bool hasDisk) : network(all.AddComputer()) {
+            if (hasDisk) disk = "C:\\" + network->HostName();
+            platform::MakeFolder(disk);
+            Start();
+        }
+        void Start() {
+            groups.reset();
+            settings.emplace(*network);
+            if (!disk.empty()) settings->KeepIn(disk);
+            groups.emplace(*settings);
+        }
 
         std::unique_ptr<SimulatedNetwork::Computer> network;
-        GroupComputer settings{.network = *network};
-        std::optional<CGsGroupManager> groups{settings};
+        std::string disk;
+        std::optional<GroupComputer> settings;
+        std::optional<CGsGroupManager> groups;
     };
 
     GroupNetworkTest() {
@@ -91,8 +102,9 @@ protected:
     }
 
     void AddComputers(int count) {
-        for (int i = 0; i < count; ++i) computers.push_back(std::make_unique<Computer>(network));
-        computers[0]->settings.log.Open();
+        const bool haveDisks = count <= 20;  // writing takes its time
+        for (int i = 0; i < count; ++i) computers.push_back(std::make_unique<Computer>(network, haveDisks));
+        computers[0]->settings->log.Open();
     }
 
     int32_t AddGroup(int first, int last) {
@@ -121,8 +133,8 @@ protected:
     }
 
     void Restart(int computer) {
-        computers[computer - 1]->groups.reset();
-        computers[computer - 1]->groups.emplace(computers[computer - 1]->settings);
+        computers[computer - 1]->Start();
+        if (computer == 1) computers[0]->settings->log.Open();
     }
     void LosePower(int computer) {
         network.Split({HostOf(computer)});

@@ -13,16 +13,16 @@ namespace groupservice {
 
 namespace {
 
-// Computer 1 serves up to three groups, which share signs. The others are away for moments or hours.
+// Computers 1 and 2 serve up to three groups, which share signs. Computers are away for moments or hours.
 class Trial : public GroupNetworkTest {
 public:
     explicit Trial(uint32_t seed) : m_random(seed) {
         AddComputers(kComputers);
         for (int i = Draw(1, 3); i > 0; --i) {
-            Group group{.first = Draw(1, kComputers)};
+            Group group{.server = Draw(1, kServers), .first = Draw(1, kComputers)};
             group.last = Draw(group.first, kComputers);
             group.id = AddGroup(group.first, group.last);
-            EXPECT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(group.id));
+            EXPECT_TRUE(computers[group.server - 1]->groups->GetControlStack()->StartGroup(group.id));
             m_groups.push_back(group);
         }
         if (m_losesPackets) network.SetFaults({.lost = 10, .repeated = 10, .late = 10});
@@ -33,8 +33,10 @@ protected:
 
     struct Group {
         int32_t id = 0;
+        int server = 0;
         int first = 0, last = 0;  // signs
     };
+    GroupPointer Served(const Group& group) { return computers[group.server - 1]->groups->AwaitServedGroup(group.id); }
     const Group& AnyGroup() { return m_groups[Draw(0, static_cast<int>(m_groups.size()) - 1)]; }
 
     int Draw(int from, int to) { return std::uniform_int_distribution(from, to)(m_random); }
@@ -44,7 +46,7 @@ protected:
         m_log += platform::Format("%10.3f  %s\n", seconds, what.c_str());
     }
 
-    static constexpr int kComputers = 4;
+    static constexpr int kComputers = 4, kServers = 2;
     std::mt19937 m_random;
     const bool m_losesPackets = Draw(0, 1);
     std::vector<Group> m_groups;
@@ -83,19 +85,20 @@ private:
         int64_t troubled = 0;  // the last moment when it may have missed something; kNever while it lasts
     };
 
+    // The moments of commands are told in tenths of a second.
     int Pause() {
-        return static_cast<int>(50 * std::pow(10.0, Draw(0, 9) ? Draw(0, 250) / 100.0 : Draw(0, 450) / 100.0));
+        return static_cast<int>(200 * std::pow(10.0, Draw(0, 9) ? Draw(0, 250) / 100.0 : Draw(0, 450) / 100.0));
     }
 
     void Happen() {
-        const int computer = Draw(2, kComputers);
+        const int computer = Draw(1, kComputers);
         switch (Draw(0, 11)) {
             case 0:
             case 1:
                 Log("away: " + std::to_string(computer));
                 Return();
                 network.Split({HostOf(computer)});
-                m_signs[computer].troubled = platform::kNever;
+                Trouble(computer, platform::kNever);
                 break;
             case 2:
             case 3:
@@ -107,7 +110,7 @@ private:
                 Log("without power: " + std::to_string(computer));
                 Return();
                 LosePower(computer);
-                m_signs[computer].troubled = platform::Ticks();
+                Trouble(computer, platform::Ticks());
                 break;
             case 5:
                 m_isServiceAway = !m_isServiceAway;
@@ -122,12 +125,16 @@ private:
                 Tell(AnyGroup());
         }
     }
+    void Trouble(int computer, int64_t until) {
+        for (int sign = 1; sign <= kComputers; ++sign)
+            if (sign == computer || computer <= kServers) m_signs[sign].troubled = until;
+    }
     void Return() {
         for (Sign& sign : m_signs) sign.troubled = std::min(sign.troubled, platform::Ticks());
     }
 
     void Tell(const Group& to) {
-        const GroupPointer group = computers[0]->groups->FindServedGroupById(to.id);
+        const GroupPointer group = Served(to);
         ASSERT_TRUE(group);
         const int number = ++m_told;
         Sign told;
@@ -213,7 +220,7 @@ private:
     };
 
     void Happen() {
-        const int computer = Draw(2, kComputers);
+        const int computer = Draw(kServers + 1, kComputers);
         switch (Draw(0, 7)) {
             case 0:
                 Log("away: " + std::to_string(computer));
@@ -280,8 +287,6 @@ private:
         m_versions.push_back(version);
         return number;
     }
-
-    GroupPointer Served(const Group& group) { return computers[0]->groups->FindServedGroupById(group.id); }
 
     int32_t Send(const Group& to, int version) {
         Log(platform::Format("version %d of %zu bytes to %d to %d", version, m_versions[version].contents.size(),

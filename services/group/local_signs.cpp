@@ -46,6 +46,30 @@ Outcome FailureOf(const CLxCmnSS& signService) {
             std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + signService.GetLastError() + " )"};
 }
 
+void LocalSigns::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
+    platform::Guard guard(m_lock);
+    m_file = KeptFile(path, "Signs may show again what they were told before a restart", tell);
+    const std::string bytes = m_file.Read();
+    platform::ByteReader from(bytes);
+    while (from.Left() > 0)
+        if (!m_orders[ReadText(from)].Read(from)) break;
+}
+
+// No sign waits for the disk. Live data come anew.
+void LocalSigns::Save() {
+    platform::ByteWriter to;
+    {
+        platform::Guard guard(m_lock);
+        if (std::exchange(m_isSaved, true)) return;
+        for (const auto& [sign, order] : m_orders) {
+            if (sign.empty()) continue;
+            WriteText(to, sign);
+            order.Write(to);
+        }
+    }
+    m_file.Write(to.Data());
+}
+
 void LocalSigns::Tell(const std::string& sign, const IncomingMessage& command, uint16_t group) {
     platform::Guard guard(m_lock);
     const bool isForClock = CGsFramePacket::CommandOf(command.bytes) == kSetSystemTime;
@@ -92,6 +116,7 @@ bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
         }
         if (!command->isAnswered) AnswerTo(*command, sign, outcome);
         order.NoteEnd(*command, outcome.status == LX_GROUP_SUCCESS);
+        m_isSaved &= sign.empty();
     }
     for (const Command& command : order.TakeReplaced()) AnswerTo(command, sign, OutcomeOf(LX_GROUP_SUCCESS));
     return true;

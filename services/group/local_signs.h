@@ -13,6 +13,7 @@
 #include "platform/base/text.h"
 #include "platform/time/lock.h"
 #include "services/group/command_order.h"
+#include "services/group/kept_file.h"
 
 namespace groupservice {
 
@@ -27,6 +28,11 @@ Outcome FailureOf(const CLxCmnSS& signService);  // with its reason
 class LocalSigns {
 public:
     explicit LocalSigns(const std::function<bool(int64_t fileTime)>& setClock) : m_setClock(setClock) {}
+
+    // What the signs have done stands in the file from now on, whenever it is saved: who tells them late what somebody
+    // asked for before that finds out. What the file has already counts.
+    void KeepIn(const std::string& path, const KeptFile::Tell& tell = {});
+    void Save();
 
     // Live data and the time are for the whole computer: for the sign without a name. `group` is the port where the
     // command came.
@@ -66,6 +72,8 @@ private:
     CommandOrder m_clock;                                                // does not need it
     std::map<std::string, CommandOrder, platform::LessNoCase> m_orders;  // by sign
     std::vector<Answer> m_answers;
+    bool m_isSaved = true;
+    KeptFile m_file;
 };
 
 }  // namespace groupservice

@@ -39,9 +39,11 @@ public:
     bool IsOnItsWay(uint16_t message) { return m_transport.IsOnItsWay(message); }  // to somebody who may still get it
 
     uint16_t TakeNumber();  // for a message
-    bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true, std::optional<uint16_t> number = {});
+    // See CGsTransport::Send.
+    bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true, std::optional<uint16_t> number = {},
+                   int64_t asked = platform::Ticks());
     bool SendTo(uint32_t host, uint8_t command, std::string_view payload, bool urgent = true,
-                std::optional<uint16_t> number = {});
+                std::optional<uint16_t> number = {}, int64_t asked = platform::Ticks());
 
 protected:
     // For the constructors and destructors of derived classes: the thread calls them.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "common/sign_groups.h"
 #include "platform/base/text.h"
@@ -38,7 +39,11 @@ void ToldSigns::Await(Sign& sign, const Command& command) {
 uint16_t ToldSigns::Tell(int32_t group, const std::vector<GroupSign>& signs, const CGsFramePacket& frame) {
     platform::Guard guard(m_lock);
     FindComputers();
-    const Command command{.place = ++m_count, .group = group, .message = frame.Write(), .told = platform::Ticks()};
+    const Command command{.place = ++m_count,
+                          .group = group,
+                          .message = frame.Write(),
+                          .asked = platform::Ticks(),
+                          .told = platform::Ticks()};
     for (const GroupSign& to : signs) {
         Sign* sign = Find(to.host, to.name);
         if (!sign) sign = &m_signs.emplace_back(to);
@@ -46,6 +51,7 @@ uint16_t ToldSigns::Tell(int32_t group, const std::vector<GroupSign>& signs, con
         sign->commands.push_back(command);
         Await(*sign, command);
     }
+    m_isSaved = false;
     return m_messageCount++;
 }
 
@@ -62,6 +68,7 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
         return each.group == group && each.command == command && !(isFirst && each.isSecond);
     });
     if (answer == sign->awaited.end()) return;
+    m_isSaved = false;
     const bool isPostponed = isFirst && !answer->hasEnd;
     const auto answered = std::ranges::find(sign->commands, answer->place, &Command::place);
     if (answered != sign->commands.end()) {
@@ -109,10 +116,12 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
         if (!told.isMissed && !isUndone) continue;
         if (HasEnd(frame)) {
             for (const auto& [sign, command] : told.commands) command->state = Command::Done;
+            m_isSaved = false;
             continue;
         }
-        messages.push_back({first.group, to.first, first.message, m_messageCount++});
+        messages.push_back({first.group, to.first, first.message, m_messageCount++, first.asked});
         ++m_count;
+        m_isSaved = false;
         for (const auto& [sign, command] : told.commands) {
             command->place = m_count;
             command->told = now;
@@ -123,13 +132,65 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
     return messages;
 }
 
+void ToldSigns::EndAnswers(int32_t group) {
+    platform::Guard guard(m_lock);
+    for (Sign& sign : m_signs)
+        std::erase_if(sign.awaited, [group](const Answer& answer) { return answer.group == group; });
+}
+
 void ToldSigns::EndGroup(int32_t group) {
     platform::Guard guard(m_lock);
-    for (Sign& sign : m_signs) {
+    EndAnswers(group);
+    for (Sign& sign : m_signs)
         std::erase_if(sign.commands, [group](const Command& command) { return command.group == group; });
-        std::erase_if(sign.awaited, [group](const Answer& answer) { return answer.group == group; });
-    }
     std::erase_if(m_signs, [](const Sign& sign) { return sign.commands.empty(); });
+    m_isSaved = false;
+}
+
+// ---- The file
+
+void ToldSigns::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
+    platform::Guard guard(m_lock);
+    m_file = KeptFile(path, "Signs that were away may miss what their groups were told before a restart", tell);
+    const std::string bytes = m_file.Read();
+    for (platform::ByteReader from(bytes); from.Left() > 0;) {
+        const GroupSign to{from.Read<uint32_t>(), ReadText(from), ReadText(from)};
+        Command command{.place = from.Read<int64_t>(), .group = from.Read<int32_t>()};
+        command.state = from.Read<uint8_t>() ? Command::Done : Command::Told;
+        command.asked = command.told = ReadMoment(from);
+        command.message = ReadText(from);
+        if (!from.Ok() || !CGsFramePacket::Read(command.message)) break;
+        Sign* sign = Find(to.host, to.name);
+        if (!sign) sign = &m_signs.emplace_back(to);
+        m_count = std::max(m_count, command.place);
+        sign->commands.push_back(std::move(command));
+    }
+    m_hasMissed = !m_signs.empty();
+}
+
+// Nobody who tells signs something waits for the disk.
+void ToldSigns::Save() {
+    platform::ByteWriter to;
+    {
+        platform::Guard guard(m_lock);
+        if (std::exchange(m_isSaved, true)) return;
+        const auto isDone = [](const Command& command) { return command.state == Command::Done; };
+        for (const Sign& sign : m_signs) {
+            if (std::ranges::all_of(sign.commands, isDone)) continue;
+            for (const Command& command : sign.commands) {
+                to.Write(sign.sign.host);
+                WriteText(to, sign.sign.computer);
+                WriteText(to, sign.sign.name);
+                to.Write(command.place);
+                to.Write(command.group);
+                to.Write(static_cast<uint8_t>(isDone(command)));
+                WriteMoment(to, command.asked);
+                WriteText(to, command.message);
+            }
+        }
+    }
+    const bool hasMissed = !to.Data().empty();
+    if (std::exchange(m_hasMissed, hasMissed) || hasMissed) m_file.Write(to.Data());
 }
 
 }  // namespace groupservice

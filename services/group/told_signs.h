@@ -1,5 +1,5 @@
 // What the groups of this computer told the signs of all computers, as far as it still counts, and what of it they have
-// done. Who was away is told again.
+// done. Who was away is told again, also after a restart of this computer.
 #pragma once
 
 #include <atomic>
@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "platform/time/lock.h"
+#include "services/group/kept_file.h"
 #include "services/group/roster.h"
 #include "services/group/wire/frame.h"
 
@@ -22,6 +23,10 @@ public:
     // Members see the order of the commands by the numbers of their messages.
     ToldSigns(const GroupNetwork& network, std::atomic<uint16_t>& messageCount)
         : m_network(network), m_messageCount(messageCount) {}
+
+    // What somebody missed stands in the file from now on, whenever it is saved. What the file has already counts.
+    void KeepIn(const std::string& path, const KeptFile::Tell& tell = {});
+    void Save();
 
     // Gives the number of the message that tells them. Groups are named by their numbers in the grouping database.
     uint16_t Tell(int32_t group, const std::vector<GroupSign>& signs, const CGsFramePacket& command);
@@ -36,10 +41,12 @@ public:
         uint32_t host = 0;
         std::string bytes = {};
         uint16_t number = 0;
+        int64_t asked = 0;  // a moment of the counter, when somebody asked for it
     };
     using Members = std::map<std::pair<int32_t, uint32_t>, int64_t>;  // by group and computer, when they joined
     std::vector<Message> TellAgain(const Members& members);
 
+    void EndAnswers(int32_t group);  // none come any more, until its members have joined again
     void EndGroup(int32_t group);
 
 private:
@@ -47,7 +54,8 @@ private:
         int64_t place = 0;  // in the order of all that was told
         int32_t group = 0;
         std::string message = {};
-        int64_t told = 0;  // when
+        int64_t asked = 0;  // moments: when somebody asked for it, and when the sign was told last
+        int64_t told = 0;
         enum { Told, ToldAgain, Postponed, Done } state = Told;
 
         CGsFramePacket Frame() const { return *CGsFramePacket::Read(message); }
@@ -76,6 +84,9 @@ private:
     platform::Lock m_lock;
     std::vector<Sign> m_signs;
     int64_t m_count = 0;  // of commands
+    bool m_isSaved = true;
+    bool m_hasMissed = false;  // anybody something, as the file has it
+    KeptFile m_file;
 };
 
 }  // namespace groupservice

@@ -13,8 +13,9 @@ namespace {
 constexpr char kPrefix[] = "Grp";
 constexpr size_t kMostFiles = 100;
 constexpr size_t kMostAnnounced = 1000;
-constexpr int64_t kTimeToRemind = 3600 * platform::kTicksPerSecond;
+constexpr int64_t kTimeToRemind = 24 * 3600 * platform::kTicksPerSecond;
 constexpr int kMostBehind = 1000;  // transfers; who counts lower has sent very many since
+constexpr int64_t kStepOfMoments = platform::kTicksPerSecond;
 constexpr int64_t kPatience = 60 * platform::kTicksPerSecond;
 
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
@@ -63,25 +64,62 @@ bool IncomingFiles::HasSpaceFor(uint64_t size) const {
     return platform::GetDiskSpace(platform::TempFolder(), space) == 0 && size <= space.FreeBytes() / 2;
 }
 
-bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group) {
+void IncomingFiles::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
     platform::Guard guard(m_lock);
+    m_file = KeptFile(path, "Older versions of files may replace those that were sent before a restart", tell);
+    const std::string bytes = m_file.Read();
+    for (platform::ByteReader from(bytes); from.Left() > 0;) {
+        const Transfer transfer{from.Read<uint32_t>(), from.Read<uint16_t>()};
+        const std::string file = ReadText(from);
+        const FileVersion version{from.Read<uint32_t>(), from.Read<int64_t>()};
+        const int64_t asked = ReadMoment(from);
+        if (!from.Ok()) break;
+        m_announced.push_back({transfer, file, version, asked});
+    }
+}
+
+void IncomingFiles::Save() {
+    platform::ByteWriter to;
+    {
+        platform::Guard guard(m_lock);
+        if (std::exchange(m_isSaved, true)) return;
+        for (const Announcement& announcement : m_announced) {
+            to.Write(announcement.transfer.first);
+            to.Write(announcement.transfer.second);
+            WriteText(to, announcement.path);
+            to.Write(announcement.version.size);
+            to.Write(announcement.version.writeTime);
+            WriteMoment(to, announcement.asked);
+        }
+    }
+    m_file.Write(to.Data());
+}
+
+bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const FileVersion& version, int64_t asked) {
+    platform::Guard guard(m_lock);
+    // Moments are told in steps, so the transfers of a computer say more, until it begins to count anew.
+    const auto isOfOneCount = [&](const Announcement& other) {
+        return other.transfer.first == transfer.first && other.asked + kStepOfMoments > asked;
+    };
     const auto isSame = [&](const Announcement& other) {
-        return other.transfer == transfer && other.version == version && platform::EqualNoCase(other.path, path);
+        return other.transfer == transfer && isOfOneCount(other) && other.version == version &&
+               platform::EqualNoCase(other.path, path);
     };
     const auto isNewer = [&](const Announcement& other) {
-        if (!other.transfer || other.transfer->first != transfer.first) return false;
-        const int behind = static_cast<int16_t>(other.transfer->second - transfer.second);
-        return behind > 0 && behind < kMostBehind;
+        if (other.transfer.first != transfer.first) return other.asked > asked;
+        const int behind = static_cast<int16_t>(other.transfer.second - transfer.second);
+        return isOfOneCount(other) && behind > 0 && behind < kMostBehind;
     };
     const auto isOther = [&](const Announcement& other) {
         return other.version != version && platform::EqualNoCase(other.path, path);
     };
     const int64_t now = platform::Ticks();
-    std::erase_if(m_announced, [now](const Announcement& other) { return now - other.came > kTimeToRemind; });
+    std::erase_if(m_announced, [now](const Announcement& other) { return now - other.asked > kTimeToRemind; });
     auto place = std::ranges::find_if(m_announced, isSame);
     if (place == m_announced.end())
         place = m_announced.insert(std::ranges::find_if(m_announced, isNewer),
-                                   {transfer, std::string(path), version, group, now});
+                                   {transfer, std::string(path), version, asked});
+    m_isSaved = false;
     const bool isLast = std::none_of(place, m_announced.end(), isOther);
     if (m_announced.size() > kMostAnnounced) m_announced.pop_front();
     if (!isLast) return false;
@@ -197,8 +235,6 @@ bool IncomingFiles::HasAny(uint16_t group) {
 void IncomingFiles::EndGroup(uint16_t group) {
     platform::Guard guard(m_lock);
     std::erase_if(m_lost, [group](const auto& entry) { return entry.first == group; });
-    for (Announcement& announcement : m_announced)
-        if (announcement.group == group) announcement.transfer.reset();
     for (auto at = m_files.begin(); at != m_files.end();) {
         const auto next = std::next(at);
         std::erase_if(at->transfers, [group](const auto& transfer) { return transfer.second == group; });

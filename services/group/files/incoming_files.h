@@ -7,7 +7,6 @@
 #include <deque>
 #include <list>
 #include <map>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -16,6 +15,7 @@
 #include "platform/files/file.h"
 #include "platform/time/lock.h"
 #include "services/group/files/file_state.h"
+#include "services/group/kept_file.h"
 
 namespace groupservice {
 
@@ -30,11 +30,16 @@ public:
     IncomingFiles(const IncomingFiles&) = delete;
     IncomingFiles& operator=(const IncomingFiles&) = delete;
 
-    // Whether or not the file is needed. Transfers of other versions of it end. False when another version was sent
-    // since: senders announce a file again to those who may have missed something. `group` is the port where it came.
-    bool Announce(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group);
+    // What was announced stands in the file from now on, whenever it is saved. What the file has already counts.
+    void KeepIn(const std::string& path, const KeptFile::Tell& tell = {});
+    void Save();
 
-    // Several may send the same version. An empty file is there at once.
+    // Whether or not the file is needed. Transfers of other versions of it end. False when another version was sent
+    // since: senders announce a file again to those who may have missed something. `asked` is the moment of the counter
+    // when somebody asked for it.
+    bool Announce(Transfer transfer, std::string_view path, const FileVersion& version, int64_t asked);
+
+    // Several may send the same version. An empty file is there at once. `group` is the port where it came.
     platform::Error Begin(Transfer transfer, std::string_view path, const FileVersion& version, uint16_t group = 0);
 
     // Pieces may come in any order, and again. Unknown transfers are ignored.
@@ -74,11 +79,10 @@ private:
         int64_t last = 0;  // when something came
     };
     struct Announcement {
-        std::optional<Transfer> transfer;  // until its group ends: the sender may begin to count anew
+        Transfer transfer;
         std::string path;
         FileVersion version;
-        uint16_t group = 0;
-        int64_t came = 0;
+        int64_t asked = 0;
     };
     using Files = std::list<Incoming>;
 
@@ -90,8 +94,10 @@ private:
     static platform::Error PutInPlace(Incoming& incoming);
 
     platform::Lock m_lock;
-    Files m_files;                                  // one for each path
-    std::deque<Announcement> m_announced;           // lately
+    Files m_files;                         // one for each path
+    std::deque<Announcement> m_announced;  // lately
+    bool m_isSaved = true;
+    KeptFile m_file;
     std::vector<std::pair<uint16_t, Lost>> m_lost;  // by group
 };
 

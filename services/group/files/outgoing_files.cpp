@@ -190,10 +190,10 @@ bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>
     const uint16_t message = m_group.TakeNumber();
     bool goesOn = !slot.cancel.IsSet();
     if (asked.size() == m_group.AllMembers().size())
-        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data(), true, message);
+        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data(), true, message, sent.asked);
     else
         for (uint32_t host : asked)
-            goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), true, message);
+            goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), true, message, sent.asked);
 
     m_group.ShowStatus("Waiting.....");
     int64_t end = platform::After(kTimeToAnswer);

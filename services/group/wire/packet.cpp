@@ -1,8 +1,10 @@
 #include "services/group/wire/packet.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "platform/base/bytes.h"
+#include "platform/time/clock.h"
 
 namespace groupservice {
 
@@ -11,9 +13,22 @@ namespace {
 constexpr uint8_t kStart = 0x16;
 constexpr uint8_t kEnd = 0x17;
 
+constexpr int64_t kTenth = platform::kTicksPerSecond / 10;
+constexpr int64_t kMinute = 60 * platform::kTicksPerSecond;
+constexpr uint16_t kMinutes = 0x8000;
+
 uint16_t SumOf(std::string_view bytes) {
     return std::accumulate(bytes.begin(), bytes.end(), uint16_t{0},
                            [](uint16_t sum, char c) { return static_cast<uint16_t>(sum + static_cast<uint8_t>(c)); });
+}
+
+uint16_t WrittenAge(int64_t age) {
+    if (age < kMinutes * kTenth) return static_cast<uint16_t>(std::max<int64_t>(age, 0) / kTenth);
+    return static_cast<uint16_t>(kMinutes + std::min<int64_t>(age / kMinute, UINT16_MAX - kMinutes));
+}
+
+int64_t ReadAge(uint16_t written) {
+    return written < kMinutes ? written * kTenth : (written - kMinutes) * kMinute;
 }
 
 }  // namespace
@@ -23,7 +38,7 @@ std::string CGsPacket::Write() const {
     datagram.Write(kStart);
     datagram.Write(type);
     datagram.Write(sequence);
-    datagram.Write(uint16_t{0});
+    datagram.Write(WrittenAge(age));
     datagram.Write(message);
     datagram.Write(index);
     datagram.Write(static_cast<uint16_t>(payload.size()));
@@ -41,7 +56,7 @@ std::optional<CGsPacket> CGsPacket::Read(std::string_view datagram) {
     from.Skip(1);
     packet.type = from.Read<PacketType>();
     packet.sequence = from.Read<uint16_t>();
-    from.Skip(2);
+    packet.age = ReadAge(from.Read<uint16_t>());
     packet.message = from.Read<uint16_t>();
     packet.index = from.Read<uint32_t>();
     const auto length = from.Read<uint16_t>();
@@ -59,6 +74,10 @@ void SetSequence(std::string& datagram, int sequence) {
 
 void SetType(std::string& datagram, PacketType type) {
     datagram[1] = static_cast<char>(type);
+}
+
+void SetAge(std::string& datagram, int64_t age) {
+    platform::Store16(datagram.data() + 4, WrittenAge(age));
 }
 
 }  // namespace groupservice

@@ -4,7 +4,7 @@
 //          0   u8   0x16
 //          1   u8   PacketType
 //          2  u16   sequence, 0 to 7: what answers refer to
-//          4  u16   0
+//          4  u16   how long ago somebody asked for what it says: in tenths of a second, or from 0x8000 on in minutes
 //          6  u16   message, the same in all packets of a long one
 //          8  u32   index of the packet in its message
 //         12  u16   length n of the payload
@@ -47,6 +47,7 @@ struct CGsPacket {
     uint32_t index = 0;
     uint32_t messageLength = 0;
     std::string_view payload = {};
+    int64_t age = 0;       // ticks since somebody asked for what it says, in steps
     bool isIntact = true;  // the sum was right
 
     bool IsData() const { return type == PacketType::Data || type == PacketType::DataAgain; }
@@ -59,5 +60,6 @@ struct CGsPacket {
 
 void SetType(std::string& datagram, PacketType type);
 void SetSequence(std::string& datagram, int sequence);
+void SetAge(std::string& datagram, int64_t age);
 
 }  // namespace groupservice

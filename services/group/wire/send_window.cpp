@@ -174,8 +174,8 @@ bool SendWindow::Acknowledge(int sequence, uint32_t from) {
     return isBack;
 }
 
-const std::string* SendWindow::PacketIn(int sequence) const {
-    return m_slots[sequence] ? &m_slots[sequence]->packet.datagram : nullptr;
+const OutgoingPacket* SendWindow::PacketIn(int sequence) const {
+    return m_slots[sequence] ? &m_slots[sequence]->packet : nullptr;
 }
 
 int64_t SendWindow::NextCheck() const {

@@ -22,6 +22,7 @@ struct OutgoingPacket {
     std::string datagram = {};
     uint16_t message = 0;
     uint32_t host = 0;  // where it goes, or the multicast address
+    int64_t asked = 0;  // the moment of the counter when somebody asked for what it says
     Receivers receivers = Receivers::AllMembers;
     bool isFragment = false;
     bool isUrgent = false;
@@ -50,7 +51,7 @@ public:
     // True when it comes from one that had been given up, and is a member again.
     bool Acknowledge(int sequence, uint32_t from);
     const std::set<uint32_t>& GivenUp() const { return m_givenUp; }  // they have not answered since
-    const std::string* PacketIn(int sequence) const;                 // null when the place is free
+    const OutgoingPacket* PacketIn(int sequence) const;              // null when the place is free
 
     // When to look next who has not answered; never while nothing is on its way.
     int64_t NextCheck() const;

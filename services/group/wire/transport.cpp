@@ -22,6 +22,13 @@ constexpr int kMostReceivedAtOnce = 1000;   // all answers that wait, before any
 constexpr int kTimeForRoom = 20'000;
 constexpr int kPause = 10;
 
+std::string AsSentAgain(const OutgoingPacket& packet) {
+    std::string datagram = packet.datagram;
+    SetType(datagram, PacketType::DataAgain);
+    SetAge(datagram, platform::Ticks() - packet.asked);
+    return datagram;
+}
+
 }  // namespace
 
 CGsTransport::CGsTransport(std::unique_ptr<GroupSocket> socket, TransportUser& user, Mode mode,
@@ -88,12 +95,13 @@ uint16_t CGsTransport::TakeNumber() {
 }
 
 bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent,
-                        std::optional<uint16_t> number) {
+                        std::optional<uint16_t> number, int64_t asked) {
     const bool isShort = message.size() <= kMostPayload;
     if (!isShort && !urgent) AwaitShortQueue();
     Guard guard(m_sending);
     const OutgoingPacket to{.message = number ? *number : TakeNumber(),
                             .host = host,
+                            .asked = asked,
                             .receivers = receivers,
                             .isFragment = !isShort,
                             .isUrgent = urgent};
@@ -170,6 +178,7 @@ void CGsTransport::SendWaiting() {
         OutgoingPacket packet = std::move(m_queue.front());
         m_queue.pop_front();
         SetSequence(packet.datagram, packet.sequence);
+        SetAge(packet.datagram, platform::Ticks() - packet.asked);
         ++m_packetCount;
         m_room.Set();
         m_user.TellQueueCount(m_queue.size());
@@ -180,8 +189,7 @@ void CGsTransport::SendWaiting() {
 }
 
 void CGsTransport::CheckSlot(int sequence) {
-    std::string datagram = *m_window.PacketIn(sequence);
-    SetType(datagram, PacketType::DataAgain);
+    const std::string datagram = AsSentAgain(*m_window.PacketIn(sequence));
     const auto log = [this, known = m_window.GivenUp()](uint32_t host, const char* what, const char* then) {
         if (!known.contains(host)) m_user.Log(what + HostText(host) + then);
     };
@@ -224,7 +232,8 @@ void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
             message = m_incoming.Add(packet, sender, now);
         }
         if (message)
-            m_user.Receive({std::move(*message), sender, packet.message, packet.type == PacketType::DataAgain, now});
+            m_user.Receive({std::move(*message), sender, packet.message, packet.type == PacketType::DataAgain, now,
+                            now - packet.age});
         return;
     }
     if (m_mode == WithoutAcknowledgements) return;
@@ -239,10 +248,8 @@ void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
         return;
     }
     if (m_window.IsFree(packet.sequence)) return;
-    std::string datagram = *m_window.PacketIn(packet.sequence);
-    SetType(datagram, PacketType::DataAgain);
     m_user.Log("NAK received from address : " + HostText(sender) + ", retransmitting packet");
-    m_socket->SendTo(datagram, sender);
+    m_socket->SendTo(AsSentAgain(*m_window.PacketIn(packet.sequence)), sender);
 }
 
 }  // namespace groupservice

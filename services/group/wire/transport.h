@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/time/clock.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -25,7 +26,8 @@ struct IncomingMessage {
     uint32_t sender = 0;
     uint16_t number = 0;  // grows with each message of its sender
     bool isRepeated = false;
-    int64_t came = 0;  // a moment of the counter
+    int64_t came = 0;  // moments of the counter: now, and when somebody asked for it
+    int64_t asked = 0;
 };
 
 // The channel to which a transport belongs. Its functions are called by the transport's thread and don't wait.
@@ -57,9 +59,9 @@ public:
     void Stop();  // whoever waits in Send is let go
 
     // Waits while a thousand packets are queued. An urgent message overtakes others in a long queue. False when it was
-    // not queued as a whole. A number may have been taken for it.
+    // not queued as a whole. A number may have been taken for it, and `asked` is when somebody asked for it.
     bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false,
-              std::optional<uint16_t> number = {});
+              std::optional<uint16_t> number = {}, int64_t asked = platform::Ticks());
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     bool AddMember(uint32_t host);    // false for one that was a member before

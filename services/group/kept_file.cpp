@@ -1,0 +1,46 @@
+#include "services/group/kept_file.h"
+
+#include <algorithm>
+
+#include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/time/clock.h"
+
+namespace groupservice {
+
+std::string KeptFile::Read() const {
+    std::string bytes;
+    const platform::Error error = platform::ReadWhole(m_path, bytes);
+    if (error != platform::kErrorFileNotFound) TellOf(error);
+    return bytes;
+}
+
+void KeptFile::Write(std::string_view bytes) {
+    if (m_path.empty()) return;
+    const platform::Error error = platform::WriteWhole(m_path, bytes);
+    if (std::exchange(m_failure, error) != error) TellOf(error);
+}
+
+void KeptFile::TellOf(platform::Error error) const {
+    if (error && m_tell)
+        m_tell(m_whatMayHappen + ": " + m_path + ": " + std::string(platform::Trim(platform::ErrorText(error))));
+}
+
+void WriteMoment(platform::ByteWriter& to, int64_t moment) {
+    to.Write(platform::FileTimeNow() - (platform::Ticks() - moment));
+}
+
+int64_t ReadMoment(platform::ByteReader& from) {
+    return platform::Ticks() - std::max<int64_t>(platform::FileTimeNow() - from.Read<int64_t>(), 0);
+}
+
+void WriteText(platform::ByteWriter& to, std::string_view text) {
+    to.Write(static_cast<uint32_t>(text.size()));
+    to.Bytes(text);
+}
+
+std::string ReadText(platform::ByteReader& from) {
+    return std::string(from.Bytes(from.Read<uint32_t>()));
+}
+
+}  // namespace groupservice
