@@ -145,7 +145,12 @@ std::vector<Roster::Failure> CGsGroup::Failures(int milliseconds) {
     };
     while (!m_roster.HaveAnswered(present()) && platform::Ticks() < end && !StopEvent().Wait(kPause)) {
     }
-    return m_roster.Failures(Missing());
+    std::vector<Roster::Failure> failures = m_roster.Failures(Missing());
+    std::erase_if(failures, [this](const Roster::Failure& failure) {
+        return failure.status == LX_GROUP_DATA_NOT_RECEIVED &&
+               !m_computer.told.Counts(m_id, failure.sign, m_roster.LastCommand());
+    });
+    return failures;
 }
 
 // To members it is the end of a file that nobody sends: they acknowledge it and do nothing.

@@ -151,6 +151,7 @@ TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
         platform::Sleep(20'000);
         EXPECT_THAT(signs.shown["Sign1"].picture, testing::EndsWith(" " + std::to_string(count - 1))) << away;
         EXPECT_THAT(signs.shown["Sign2"].picture, testing::EndsWith(" " + std::to_string(count))) << away;
+        EXPECT_TRUE(one->Failures(0).empty()) << "what it missed does not count any more, " << away;
     }
 }
 

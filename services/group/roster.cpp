@@ -50,6 +50,11 @@ void Roster::Expect(uint8_t command) {
     for (Entry& entry : m_entries) entry.isAwaited = true;
 }
 
+uint8_t Roster::LastCommand() const {
+    platform::Guard guard(m_lock);
+    return m_command;
+}
+
 void Roster::TakeAnswer(uint32_t host, std::string_view sign, uint8_t command, uint32_t status, std::string_view text) {
     platform::Guard guard(m_lock);
     for (Entry& entry : m_entries) {

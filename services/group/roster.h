@@ -30,6 +30,7 @@ public:
     void FindComputers(const GroupNetwork& network);  // some may turn out to be the same one
 
     void Expect(uint8_t command);  // answers to it, from now on
+    uint8_t LastCommand() const;
     void TakeAnswer(uint32_t host, std::string_view sign, uint8_t command, uint32_t status, std::string_view text);
     bool HaveAnswered(const std::set<uint32_t>& hosts) const;  // all of their signs
 

@@ -84,6 +84,14 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
         sign->awaited.erase(answer);
 }
 
+bool ToldSigns::Counts(int32_t group, const GroupSign& to, uint8_t command) {
+    platform::Guard guard(m_lock);
+    const Sign* const sign = Find(to.host, to.name);
+    return sign && std::ranges::any_of(sign->commands, [&](const Command& known) {
+               return known.group == group && known.Frame().command == command;
+           });
+}
+
 std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
     platform::Guard guard(m_lock);
     FindComputers();

@@ -33,6 +33,10 @@ public:
 
     void TakeAnswer(int32_t group, uint32_t host, std::string_view sign, uint8_t command, uint32_t status);
 
+    // False when the sign was told something since, by whichever group, that leaves nothing of the group's last such
+    // command.
+    bool Counts(int32_t group, const GroupSign& sign, uint8_t command);
+
     // What is to be sent now to computers that missed something: as far as it still counts, in its order, with what it
     // may undo. Sequences that have ended long ago are left out. Each computer gets it once, and again when it joined
     // again before it did it.
