@@ -90,7 +90,9 @@ TEST_F(GroupDownload, SaysWhyFilesWereNotSent) {
                        {LX_GROUP_SEND_ERROR, kSlot, kErrorFileNotFound},
                        {LX_GROUP_SEND_END, kSlot, 0},
                        {LX_GROUP_SEND_END, kSlot, 0}};
-    groups.fileStates = "0\tTower1\t10.0.0.1\tDefault\tLARGE.SQX\tREFUSED  ( There is no space. )  -- C:\\Large.SQX\n";
+    groups.fileStates =
+        "0\tTower1\t10.0.0.1\tDefault\tLARGE.SQX\tREFUSED  ( There is no space. )  -- C:\\Large.SQX\n"
+        "5\tTower2\t10.0.0.2\tDefault\tLARGE.SQX\tREFUSED  ( There is no space. )  -- C:\\Large.SQX\n";
     const Answers answers;
     (new CLxCmnDlgGroupDwnldProg(&*dialog, group, {"C:\\Open.SQX", "C:\\Gone.SQX", "C:\\Large.SQX"}, false))->show();
     ASSERT_TRUE(QTest::qWaitFor([&] { return answers.Texts().size() == 1; }, 10'000));
@@ -98,7 +100,8 @@ TEST_F(GroupDownload, SaysWhyFilesWereNotSent) {
                 testing::HasSubstr("Error opening file C:\\Open.SQX!  The file is in use by another program.\n"
                                    "Error opening file C:\\Gone.SQX!  Check the file path"));
     EXPECT_THAT(answers.Texts()[0],
-                testing::HasSubstr("Tower1 (10.0.0.1)  LARGE.SQX : DOES NOT EXIST  (There is no space.)"));
+                testing::HasSubstr("Tower1 (10.0.0.1)  LARGE.SQX : DOES NOT EXIST  (There is no space.)\n"
+                                   "Tower2 (10.0.0.2)  LARGE.SQX : EXISTS \\ NEWER  (There is no space.)"));
 }
 
 TEST_F(GroupDownload, StaysWhileAPersonReadsThatItHasFailed) {

@@ -36,8 +36,10 @@ std::string MemberFile::StateText() const {
     return *state & LX_GROUP_FILE_NEWER ? "EXISTS \\ NEWER" : "EXISTS";
 }
 
+// A newer copy may be another file, which the computer could not replace.
 bool MemberFile::IsUpToDate() const {
-    return state && (*state & LX_GROUP_FILE_EXISTS) && !(*state & LX_GROUP_FILE_OLDER);
+    constexpr uint32_t kSame = LX_GROUP_FILE_EXISTS | LX_GROUP_FILE_SAME_SIZE;
+    return state == kSame || (state == (kSame | LX_GROUP_FILE_NEWER) && refusal.empty());
 }
 
 bool GetMemberFiles(CLxCmnGS& groups, int32_t group, const std::vector<std::string>& paths,
