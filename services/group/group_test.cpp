@@ -155,6 +155,21 @@ TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
     }
 }
 
+TEST_F(Group, TellsInTheOrderOfTimeWhoComesBackToOneGroupFirst) {
+    const GroupPointer one = StartGroup(2);
+    const int32_t id = AddGroup(2, 2);
+    ASSERT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(id));
+    network.Split({HostOf(2)});
+    one->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+    platform::Sleep(60'000);
+    computers[0]->groups->FindServedGroupById(id)->DimSign(LX_DIM_PHOTOCELL, 0);
+    platform::Sleep(100);
+    network.Join();
+    one->BlankSign();
+    platform::Sleep(60'000);
+    EXPECT_EQ(signs.shown["Sign2"].dimming, "dim " + std::to_string(LX_DIM_PHOTOCELL) + " 0");
+}
+
 TEST_F(Group, DoesWhatStillCountsWhenTheSignServiceIsBackAfterLong) {
     const GroupPointer group = StartGroup(1);
     ASSERT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(AddGroup(1, 1)));

@@ -70,7 +70,9 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     if (answer == sign->awaited.end()) return;
     m_isSaved = false;
     const bool isPostponed = isFirst && !answer->hasEnd;
-    const auto answered = std::ranges::find(sign->commands, answer->place, &Command::place);
+    const auto answered = std::ranges::find_if(sign->commands, [&](const Command& command) {
+        return command.place == answer->place && command.told == answer->told;  // it may have been told again
+    });
     if (answered != sign->commands.end()) {
         answered->state = isPostponed ? Command::Postponed : Command::Done;
         if (status == LX_GROUP_SUCCESS && command == kPlaySequence)
@@ -128,10 +130,8 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
             continue;
         }
         messages.push_back({first.group, to.first, first.message, m_messageCount++, first.asked});
-        ++m_count;
         m_isSaved = false;
         for (const auto& [sign, command] : told.commands) {
-            command->place = m_count;
             command->told = now;
             command->state = Command::ToldAgain;
             Await(*sign, *command);
