@@ -155,6 +155,22 @@ TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
     }
 }
 
+TEST_F(Group, TellsWhoWasAwayAfterARestartUnlessThatIsLongAgo) {
+    const int32_t id = StartGroup(2)->GetGroupId();
+    for (const int hours : {1, 25}) {
+        network.Split({HostOf(2)});
+        computers[0]->groups->AwaitServedGroup(id)->DimSign(LX_DIM_MANUAL_LEVEL, hours);
+        platform::Sleep(10'000);
+        computers[0]->groups.reset();
+        platform::Sleep(hours * 3600'000);
+        Restart(1);
+        platform::Sleep(10'000);
+        network.Join();
+        platform::Sleep(20'000);
+        EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 5 1") << hours;
+    }
+}
+
 TEST_F(Group, TellsInTheOrderOfTimeWhoComesBackToOneGroupFirst) {
     const GroupPointer one = StartGroup(2);
     const int32_t id = AddGroup(2, 2);

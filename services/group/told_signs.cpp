@@ -17,6 +17,9 @@ namespace {
 constexpr int64_t kTimeToAnswer = 12 * platform::kTicksPerSecond;
 constexpr size_t kMostAwaited = 100;
 
+// Nobody expects an older order to be carried out because a computer is switched on.
+constexpr int64_t kTimeToOutlastRestart = 24 * 3600 * platform::kTicksPerSecond;
+
 }  // namespace
 
 void ToldSigns::FindComputers() {
@@ -168,6 +171,7 @@ void ToldSigns::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
         command.asked = command.told = ReadMoment(from);
         command.message = ReadText(from);
         if (!from.Ok() || !CGsFramePacket::Read(command.message)) break;
+        if (platform::Ticks() - command.asked > kTimeToOutlastRestart) continue;
         Sign* sign = Find(to.host, to.name);
         if (!sign) sign = &m_signs.emplace_back(to);
         m_count = std::max(m_count, command.place);
