@@ -255,7 +255,7 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
 void CGsGroup::Do(const CGsFramePacket& frame, const IncomingMessage& message) {
     platform::ByteReader payload(frame.payload);
     const uint32_t sender = message.sender;
-    if (frame.command == kResponse) return TakeResponse(sender, payload);
+    if (frame.command == kResponse) return TakeResponse(message, payload);
     if (frame.command > kResponse || (!IsClient() && frame.command != kFileStatus)) return;
 
     if (frame.command != kSendFileCancel) ShowStatus(kConsoleTexts[frame.command]);
@@ -291,17 +291,17 @@ std::string CGsGroup::Obey() {
     m_computer.signs.Obey();
     std::string text;
     for (const LocalSigns::Answer& answer : m_computer.signs.TakeAnswers(GetPort())) {
-        Respond(answer.host, answer.command, 0, answer.outcome, answer.sign);
+        Respond(answer.host, answer.command, 0, answer.outcome, answer.sign, answer.asked);
         text = answer.outcome.text;
     }
     return text;
 }
 
-void CGsGroup::Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome,
-                       std::string_view sign) {
+void CGsGroup::Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome, std::string_view sign,
+                       int64_t asked) {
     platform::ByteWriter payload = Payload(command, transfer, outcome.status);
     WriteTexts(payload, {m_computer.network.HostName(), sign, outcome.text});
-    SendTo(host, kResponse, payload.Data());
+    SendTo(host, kResponse, payload.Data(), true, {}, asked);
 }
 
 void CGsGroup::LogCommand(uint8_t command, uint32_t sender, const std::string& more) {
@@ -355,14 +355,15 @@ std::optional<IncomingMessage> CGsGroup::TakeRealTimeData(const IncomingMessage&
     return last;
 }
 
-void CGsGroup::TakeResponse(uint32_t sender, platform::ByteReader& payload) {
+void CGsGroup::TakeResponse(const IncomingMessage& message, platform::ByteReader& payload) {
+    const uint32_t sender = message.sender;
     const auto command = payload.Read<uint8_t>();
     const auto transfer = payload.Read<uint32_t>();
     const auto status = payload.Read<uint32_t>();
     const std::vector<std::string> texts = ReadTexts(payload, 3);
     if (!payload.Ok()) return;
     m_roster.TakeAnswer(sender, texts[1], command, status, texts[2]);
-    m_computer.told.TakeAnswer(m_id, sender, texts[1], command, status);
+    m_computer.told.TakeAnswer(m_id, sender, texts[1], command, status, message.asked);
     if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
     if (command == kSendFile || command == kFileData)
         m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status, texts[2]);

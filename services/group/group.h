@@ -98,7 +98,8 @@ private:
                                              const std::string& file);
     bool AwaitSignService();
 
-    void Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome, std::string_view sign = {});
+    void Respond(uint32_t host, uint8_t command, uint32_t transfer, const Outcome& outcome, std::string_view sign = {},
+                 int64_t asked = platform::Ticks());
     void LogCommand(uint8_t command, uint32_t sender, const std::string& more = {});
 
     void TellSigns(uint8_t command, const IncomingMessage& message);
@@ -106,7 +107,7 @@ private:
 
     // The message with all of the data, once its last piece has come
     std::optional<IncomingMessage> TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload);
-    void TakeResponse(uint32_t sender, platform::ByteReader& payload);
+    void TakeResponse(const IncomingMessage& message, platform::ByteReader& payload);
 
     static FileParameters ReadFile(platform::ByteReader& payload);
     static Outcome OutcomeOfFile(platform::Error error, const std::string& path);

@@ -133,7 +133,8 @@ void LocalSigns::Postpone() {
 }
 
 void LocalSigns::AnswerTo(const Command& command, const std::string& sign, Outcome outcome) {
-    m_answers.push_back({command.group, command.sender, command.Frame().command, sign, std::move(outcome)});
+    m_answers.push_back(
+        {command.group, command.sender, command.Frame().command, sign, std::move(outcome), command.asked});
 }
 
 Outcome LocalSigns::Do(const std::string& sign, const CGsFramePacket& frame) {

@@ -49,6 +49,7 @@ public:
         uint8_t command = 0;
         std::string sign = {};
         Outcome outcome = {};
+        int64_t asked = 0;  // the moment when somebody asked for it
     };
     std::vector<Answer> TakeAnswers(uint16_t group);
 

@@ -1,6 +1,7 @@
 #include "services/group/told_signs.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <utility>
 
@@ -16,6 +17,7 @@ namespace {
 // The network gives a computer up sooner, and whoever waits for its sign service.
 constexpr int64_t kTimeToAnswer = 12 * platform::kTicksPerSecond;
 constexpr size_t kMostAwaited = 100;
+constexpr int64_t kStepOfMoments = platform::kTicksPerSecond / 2;  // as packets tell them, there and back
 
 // Nobody expects an older order to be carried out because a computer is switched on.
 constexpr int64_t kTimeToOutlastRestart = 24 * 3600 * platform::kTicksPerSecond;
@@ -35,7 +37,7 @@ ToldSigns::Sign* ToldSigns::Find(uint32_t host, std::string_view sign) {
 
 void ToldSigns::Await(Sign& sign, const Command& command) {
     const CGsFramePacket frame = command.Frame();
-    sign.awaited.push_back({command.place, command.group, frame.command, HasEnd(frame), command.told});
+    sign.awaited.push_back({command.place, command.group, frame.command, HasEnd(frame), command.asked, command.told});
     if (sign.awaited.size() > kMostAwaited) sign.awaited.pop_front();
 }
 
@@ -58,7 +60,8 @@ uint16_t ToldSigns::Tell(int32_t group, const std::vector<GroupSign>& signs, con
     return m_messageCount++;
 }
 
-void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, uint8_t command, uint32_t status) {
+void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, uint8_t command, uint32_t status,
+                           int64_t asked) {
     platform::Guard guard(m_lock);
     Sign* const sign = Find(host, name);
     if (!sign) return;
@@ -67,9 +70,13 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     });
 
     const bool isFirst = status == LX_GROUP_NO_SIGN_SERVICE;
-    const auto answer = std::ranges::find_if(sign->awaited, [&](const Answer& each) {
+    const auto isLikely = [&](const Answer& each) {
         return each.group == group && each.command == command && !(isFirst && each.isSecond);
+    };
+    auto answer = std::ranges::find_if(sign->awaited, [&](const Answer& each) {
+        return isLikely(each) && std::abs(each.asked - asked) < kStepOfMoments;
     });
+    if (answer == sign->awaited.end()) answer = std::ranges::find_if(sign->awaited, isLikely);
     if (answer == sign->awaited.end()) return;
     m_isSaved = false;
     const bool isPostponed = isFirst && !answer->hasEnd;

@@ -31,7 +31,9 @@ public:
     // Gives the number of the message that tells them. Groups are named by their numbers in the grouping database.
     uint16_t Tell(int32_t group, const std::vector<GroupSign>& signs, const CGsFramePacket& command);
 
-    void TakeAnswer(int32_t group, uint32_t host, std::string_view sign, uint8_t command, uint32_t status);
+    // `asked` is the moment when somebody asked for the command.
+    void TakeAnswer(int32_t group, uint32_t host, std::string_view sign, uint8_t command, uint32_t status,
+                    int64_t asked);
 
     // False when the sign was told something since, by whichever group, that leaves nothing of the group's last such
     // command.
@@ -64,12 +66,13 @@ private:
 
         CGsFramePacket Frame() const { return *CGsFramePacket::Read(message); }
     };
-    // Of a command that arrived. Answers name no more than its kind.
+    // Of a command that arrived. Answers name no more than its kind, and when somebody asked for it.
     struct Answer {
         int64_t place = 0;
         int32_t group = 0;
         uint8_t command = 0;
         bool hasEnd = false;
+        int64_t asked = 0;
         int64_t told = 0;
         bool isSecond = false;  // the first said that the sign will do it later
     };
