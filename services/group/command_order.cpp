@@ -32,9 +32,10 @@ constexpr size_t kMostBytesKept = 10'000'000;
 void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
     const int64_t time = message.isRepeated ? kTimeOfSender : kTimeOfNetwork;
     const auto isNewer = [&](const Command& other) {
-        if (other.sender != message.sender) return other.asked > message.asked;
+        const bool isAskedLater = other.asked > message.asked;
+        if (other.sender != message.sender) return isAskedLater;
         const int behind = static_cast<int16_t>(other.number - message.number);
-        return behind > 0 && behind < kMostBehind && message.came - other.came < time;
+        return behind > 0 && behind < kMostBehind && (isAskedLater || message.came - other.came < time);
     };
     const auto isSame = [&](const Command& other) {
         return other.sender == message.sender && other.number == message.number;

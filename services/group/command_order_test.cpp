@@ -132,6 +132,11 @@ TEST_F(Order, IsThatOfTimeWhereSeveralComputersAsk) {
         EXPECT_THAT(take(kSchedule, 2, 30), ElementsAre(kSchedule, Play('A')));
     }
     EXPECT_THAT(take(Play('B'), 2, 10), ElementsAre(Play('B')));
+
+    now += kSecond;
+    order.Take({Play('C'), 3, 2, false, now, now - 10 * kSecond}, 7001);
+    order.Take({kFrame5, 3, 1, false, now + kSecond, now - 20 * kSecond}, 7002);
+    EXPECT_THAT(Obey(), ElementsAre(Play('C'))) << "one group was held up longer than the other";
 }
 
 TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {
