@@ -11,6 +11,7 @@ void FrameOrder::Begin(std::string_view path, std::unique_ptr<FrameSource> sourc
     m_levels.assign(1, {.path = std::string(path)});
     m_source = std::move(source);
     m_range = range;
+    m_damaged.reset();
 }
 
 void FrameOrder::End() {
@@ -27,6 +28,7 @@ FrameChunk FrameOrder::Next() {
     const uint32_t number = m_levels.back().nextFrame;
     const bool isOver = Depth() == 0 && number > 0 && !m_range.Holds(number);
     const FrameChunk chunk = m_source && !isOver ? m_source->Frame(number) : MakeEnd(m_memory, number);
+    if (const auto damage = m_source && !m_damaged ? m_source->Damage() : std::nullopt) m_damaged = {*damage, Path()};
     const uint32_t kind = chunk.empty() ? 0 : ChunkWalk(chunk).Kind();
     if (kind == FourCC("inc ")) return EnterNextField(chunk);
     if (kind == FourCC("end "))

@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -45,6 +46,13 @@ public:
     // Good until the next call. Empty where there is nothing that can be shown.
     FrameChunk Next();
 
+    struct DamagedFile : FrameDamage {
+        std::string path;
+
+        bool operator==(const DamagedFile&) const = default;
+    };
+    const std::optional<DamagedFile>& Damaged() const { return m_damaged; }  // the first that was found
+
     // Where the next chunk comes from.
     const std::string& Path() const { return m_levels.back().path; }
     size_t Depth() const { return m_levels.size() - 1; }  // 0 for the sequence itself
@@ -68,4 +76,5 @@ private:
     FrameRange m_range;
     std::vector<Level> m_levels;            // each is included by the one before
     std::unique_ptr<FrameSource> m_source;  // of the last one
+    std::optional<DamagedFile> m_damaged;
 };

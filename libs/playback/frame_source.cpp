@@ -23,6 +23,7 @@ public:
 
     FrameChunk Frame(uint32_t number) override {
         CLxFrame* frame = m_file.Frame(static_cast<int>(number));
+        if (!frame && number <= static_cast<uint32_t>(m_file.FrameCount())) m_damage = {number, true};
         if (!frame || frame->Type() == FourCC("end ")) return MakeEnd(m_memory, number);
         auto picture = dynamic_cast<CLxGphFrame*>(frame);
         if (picture && picture->GphHdr()->bulbMethod != LX_BULB_RAW) {
@@ -30,12 +31,12 @@ public:
             const std::byte* end = picture->CopyEx(m_memory, -1, 1);
             if (!end) return {};
             if (IsUnpacked()) return m_memory.first(static_cast<size_t>(end - m_memory.data()));
-            m_damagedFrame = number;
+            m_damage = {number, false};
             return {};
         }
         return {frame->StartOfChunkPtr(), kChunkHeadSize + frame->GetSize()};
     }
-    uint32_t DamagedFrame() const override { return m_damagedFrame; }
+    std::optional<FrameDamage> Damage() const override { return m_damage; }
 
 private:
     // The copy in the memory.
@@ -48,8 +49,13 @@ private:
 
     CLxSequenceFile& m_file;
     std::span<std::byte> m_memory;
-    uint32_t m_damagedFrame = 0;
+    std::optional<FrameDamage> m_damage;
 };
+
+bool IsFor(const SignSize& sign, const tag_LX_SOS_FRM& start) {
+    return start.rows == sign.rows && start.columns == sign.columns &&
+           BulbBytes(sign.rows, sign.columns, static_cast<tag_LX_SIGN_COLOR>(start.color)) == sign.FrameBytes();
+}
 
 // What a sign plays. Frames that are longer than the memory do not reach it.
 class SignSequenceSource : public FrameSource {
@@ -61,8 +67,7 @@ public:
         if (letsOthersSave) m_file.LetOthersSave();
         const tag_LX_SOS_FRM& start = *m_file.SosData();
         m_lastFrame = start.frameCount ? start.frameCount : m_frames.LastFrame();
-        return start.rows == sign.rows && start.columns == sign.columns && !start.previewOnly &&
-               BulbBytes(sign.rows, sign.columns, static_cast<tag_LX_SIGN_COLOR>(start.color)) == sign.FrameBytes();
+        return IsFor(sign, start) && !start.previewOnly;
     }
 
     uint32_t LastFrame() const override { return m_lastFrame; }
@@ -72,7 +77,7 @@ public:
         const FrameChunk chunk = m_frames.Frame(number);
         return chunk.size() <= m_longest ? chunk : FrameChunk();
     }
-    uint32_t DamagedFrame() const override { return m_frames.DamagedFrame(); }
+    std::optional<FrameDamage> Damage() const override { return m_frames.Damage(); }
 
 private:
     CLxSequenceFile m_file;
@@ -154,6 +159,11 @@ std::unique_ptr<FrameSource> FrameSource::Open(std::string_view path, const Sign
 std::unique_ptr<FrameSource> FrameSource::OpenForPreview(std::string_view path, const SignSize& sign,
                                                          std::span<std::byte> memory, uint32_t maxFrameRate) {
     return OpenSource(path, sign, memory, maxFrameRate, true);
+}
+
+bool FrameSource::IsForOtherSign(std::string_view path, const SignSize& sign) {
+    CLxSequenceFile file;
+    return !IsVideo(path) && file.Open(path, LxOpenRead) && !IsFor(sign, *file.SosData());
 }
 
 std::unique_ptr<FrameSource> FrameSource::Of(CLxSequenceFile& file, std::span<std::byte> memory) {

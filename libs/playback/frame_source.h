@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -19,6 +20,14 @@ constexpr size_t MaxChunkBytes(const SignSize& sign) {
 
 bool IsVideo(std::string_view path);  // else a sequence
 
+// A frame that was asked for and is left out because the file is damaged there.
+struct FrameDamage {
+    uint32_t frame;
+    bool isRestGone;  // what follows it is left out, too
+
+    bool operator==(const FrameDamage&) const = default;
+};
+
 class FrameSource {
 public:
     // Null when there is no such file, or this sign cannot play it. `memory` is for chunks that do not lie in the file;
@@ -30,6 +39,9 @@ public:
     static std::unique_ptr<FrameSource> OpenForPreview(std::string_view path, const SignSize& sign,
                                                        std::span<std::byte> memory, uint32_t maxFrameRate = 0);
 
+    // A sequence that could be read, but has another size or other colours.
+    static bool IsForOtherSign(std::string_view path, const SignSize& sign);
+
     // A file that the caller has open, whatever sign it is for.
     static std::unique_ptr<FrameSource> Of(CLxSequenceFile& file, std::span<std::byte> memory);
     virtual ~FrameSource() = default;
@@ -40,8 +52,7 @@ public:
     // there is nothing that can be shown.
     virtual FrameChunk Frame(uint32_t number) = 0;
 
-    // A frame that was asked for and left out because its picture is damaged; 0 when there was none.
-    virtual uint32_t DamagedFrame() const { return 0; }
+    virtual std::optional<FrameDamage> Damage() const { return {}; }  // that was found last
 
     // Whether it takes long to go on from the same place after it was closed. Nobody can save a sequence that is open.
     virtual bool StaysOpen() const = 0;

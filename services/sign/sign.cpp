@@ -130,7 +130,7 @@ void CSign::ReadWindows() {
     }
 }
 
-// Their files may be in folders that come up later than this service.
+// Their files may be in folders that come up later than this service; the default sequence plays until then.
 void CSign::PlayAsBeforePowerFailure() {
     const auto state = m_state.Hold();
     if (!m_config.defaultSequence.empty()) {
@@ -147,7 +147,8 @@ void CSign::PlayAsBeforePowerFailure() {
     else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
         state->Ask({.code = PlayMode(m_config.powerFailMode),
                     .file = m_config.powerFailSequence,
-                    .value = m_config.powerFailCount});
+                    .value = m_config.powerFailCount,
+                    .isEnd = true});
 }
 
 std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,

@@ -274,15 +274,17 @@ void Loader::GoOn() {
 void Loader::Await(const PlayRequest& request) {
     if (!request.IsForSequence() || request.file.empty()) return;
     m_awaited = request;
+    m_awaitedFile = m_frames->LookAt(request.file);
     m_passToFinish.reset();
     m_inquiry.Drop();
 }
 
-// What should go on has gone from its place, or only a part of it is there.
+// What should go on has gone from its place, or only a part of it is there. What was to play a number of times is not
+// awaited once it has begun.
 void Loader::GiveWay(const PlayRequest& lost) {
     if (LoaderTakeQueued()) return TellLeftOut(lost.file);
     GoOn();
-    lost.code == LX_PLAY_NUM_TIMES ? TellLeftOut(lost.file) : Await(lost);
+    lost.code == LX_PLAY_NUM_TIMES && !lost.isEnd ? TellLeftOut(lost.file) : Await(lost);
 }
 
 // It is not tried again. People read of it until the next thing is asked for.
@@ -293,13 +295,21 @@ void Loader::TellLeftOut(const std::string& file) {
 
 // One that is left out of what plays may be all that a schedule has for the moment.
 void Loader::TellUnread() {
-    std::string unread = m_awaited ? m_awaited->file : m_frames->LeftOut();
+    std::optional<SequenceLoader::Unplayed> unread;
+    if (m_awaited)
+        unread = m_awaitedFile;
+    else if (!m_frames->LeftOut().empty())
+        unread = m_frames->LeftOut()[0];
     if (unread == m_toldUnread) return;
-    const std::string former = std::exchange(m_toldUnread, std::move(unread));
-    if (!m_toldUnread.empty())
-        m_sign.Log().SetFault(m_sign.Name(), SignFault::UnreadSequence,
-                              platform::Format("The sequence \"%s\" cannot be read yet.", m_toldUnread.c_str()));
-    else if (m_frames->HasFramesOf(former))
+    const auto former = std::exchange(m_toldUnread, std::move(unread));
+    if (m_toldUnread)
+        m_sign.Log().SetFault(
+            m_sign.Name(), SignFault::UnreadSequence,
+            platform::Format(m_toldUnread->isForOtherSign
+                                 ? "The sequence \"%s\" is for a sign of another size or with other colours."
+                                 : "The sequence \"%s\" cannot be read yet.",
+                             m_toldUnread->path.c_str()));
+    else if (m_frames->HasFramesOf(former->path))
         m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
     else
         m_sign.Log().DropFault(m_sign.Name(), SignFault::UnreadSequence);
@@ -307,20 +317,23 @@ void Loader::TellUnread() {
 
 // Until something else plays, or the sequence anew.
 void Loader::TellDamaged() {
-    const std::optional<SequenceLoader::DamagedFrame>& damaged = m_frames->Damaged();
+    const std::optional<FrameOrder::DamagedFile>& damaged = m_frames->Damaged();
     if (damaged == m_toldDamaged) return;
     m_toldDamaged = damaged;
     if (!damaged) return m_sign.Log().DropFault(m_sign.Name(), SignFault::DamagedPicture);
-    m_sign.Log().SetFault(m_sign.Name(), SignFault::DamagedPicture,
-                          platform::Format("Frame %u of \"%s\" is left out because its picture is damaged.",
-                                           damaged->number, damaged->path.c_str()));
+    m_sign.Log().SetFault(
+        m_sign.Name(), SignFault::DamagedPicture,
+        platform::Format(damaged->isRestGone
+                             ? "Frame %u of \"%s\" and all behind it are left out because the file is damaged."
+                             : "Frame %u of \"%s\" is left out because its picture is damaged.",
+                         damaged->frame, damaged->path.c_str()));
 }
 
 // Gives the time in milliseconds until there is more to do for it.
 int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
     const bool isRepeated = m_state->currentMode == LX_PLAY_CONTINUOUS;
-    const bool hasLeftOut = isRepeated && m_frames->HasLeftOut();
+    const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
     if (m_passToFinish) {
         if (*m_passToFinish == Passes()) return kPassPoll;
@@ -331,7 +344,7 @@ int Loader::TryAgain() {
     if (!succeeds) {
         if (m_inquiry.IsOpen() && (m_awaited || !m_frames->HasReadOthers())) return platform::kForever;
         const int pause = m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks;
-        m_inquiry.Ask(m_awaited ? m_frames->CanRead(m_awaited->file) : m_frames->IsOutdated(), pause);
+        m_inquiry.Ask(m_awaited ? m_frames->HasChanged(m_awaitedFile) : m_frames->IsOutdated(), pause);
         return m_inquiry.IsOpen() ? platform::kForever : pause;
     }
     if (!m_awaited) {
@@ -339,7 +352,7 @@ int Loader::TryAgain() {
         return 0;
     }
     const PlayRequest awaited = *m_awaited;
-    LoaderTakePlayRequest(awaited);
+    if (!LoaderTakePlayRequest(awaited)) Await(awaited);
     return 0;
 }
 

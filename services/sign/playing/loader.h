@@ -83,10 +83,11 @@ private:
     size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;
     std::optional<PlayRequest> m_awaited;
-    std::string m_toldUnread;                                   // the file, as a fault of the sign
-    std::optional<SequenceLoader::DamagedFrame> m_toldDamaged;  // so is this
-    std::optional<uint32_t> m_passToFinish;                     // before the sequence is read anew, as it is now
-    platform::FileInquiry m_inquiry;                            // whether another attempt would succeed
+    SequenceLoader::Unplayed m_awaitedFile;
+    std::optional<SequenceLoader::Unplayed> m_toldUnread;  // as a fault of the sign
+    std::optional<FrameOrder::DamagedFile> m_toldDamaged;  // so is this
+    std::optional<uint32_t> m_passToFinish;                // before the sequence is read anew, as it is now
+    platform::FileInquiry m_inquiry;                       // whether another attempt would succeed
     platform::Thread m_thread;
 };
 

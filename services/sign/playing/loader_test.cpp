@@ -159,6 +159,28 @@ TEST_F(LoaderTest, PlaysWhatIsLateAsSoonAsItCanBeRead) {
     EXPECT_EQ(Playing(), "6") << "something else was asked for since";
 }
 
+TEST_F(LoaderTest, TheDefaultSequencePlaysWhereTheLastOneNoLongerFitsTheSign) {
+    SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
+    SuiteKey("Signs\\Main").SetText("Power_Fail_Sequence", "C:\\Last.SQX");
+    SuiteKey("Signs\\Main").SetNumber("Power_Fail_Seq_Mode", LX_PLAY_NUM_TIMES);
+    SuiteKey("Signs\\Main").SetNumber("Power_Fail_Seq_Cnt", 100);
+    SuiteKey("Signs\\Main").SetText("Default_Seq", "C:\\C.SQX");
+    computer.SetSign("Main", {.rows = 32});
+    SaveSequence("C:\\Last.SQX", computer.ConfigOf("Main"), 1);
+    StartSign();
+    EXPECT_EQ(Playing(), "1C:\\C.SQX");
+    EXPECT_TRUE(sign->GetDefaultSeqFlag());
+    EXPECT_EQ(computer.Service().FaultsOf("Main"),
+              "The sequence \"C:\\Last.SQX\" is for a sign of another size or with other colours.");
+    platform::Delete("C:\\Last.SQX");
+    platform::Sleep(6000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\Last.SQX\" cannot be read yet.");
+    EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Last.SQX"), 0u);
+    platform::Sleep(6000);
+    EXPECT_EQ(Playing(), "4C:\\Last.SQX");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+}
+
 // A sign with nothing else is dark meanwhile.
 TEST_F(LoaderTest, TellsWhichSequencesItLeavesOut) {
     StartSign();
@@ -252,6 +274,27 @@ TEST_F(LoaderTest, LeavesOutADamagedPictureAndTellsOfIt) {
               "Frame 2 of \"C:\\Damaged.SQX\" is left out because its picture is damaged.");
     ASSERT_TRUE(sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     platform::Sleep(1000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+}
+
+TEST_F(LoaderTest, PlaysADamagedSequenceUpToTheDamageAndTellsOfIt) {
+    StartSign();
+    SaveSequence("C:\\Damaged.SQX", sign->Config(), 5);
+    std::string bytes;
+    ASSERT_EQ(platform::ReadWhole("C:\\Damaged.SQX", bytes), 0u);
+    size_t third = 0;
+    for (int frame = 1; frame <= 3; ++frame) third = bytes.find("grp ", third + 1);
+    std::fill(bytes.begin() + static_cast<ptrdiff_t>(third) - 8, bytes.end(), '\0');
+    ASSERT_EQ(platform::WriteWhole("C:\\Damaged.SQX", bytes), 0u);
+
+    ASSERT_TRUE(sign->PlaySequence("C:\\Damaged.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(1000);
+    EXPECT_EQ(Loaded().size(), 4u) << "start, two frames, end";
+    EXPECT_EQ(computer.Service().FaultsOf("Main"),
+              "Frame 3 of \"C:\\Damaged.SQX\" and all behind it are left out because the file is damaged.");
+    SaveSequence("C:\\Damaged.SQX", sign->Config(), 5);
+    platform::Sleep(10'000);
+    EXPECT_EQ(Loaded().size(), 7u);
     EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
 }
 

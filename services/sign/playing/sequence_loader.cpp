@@ -37,7 +37,8 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
     struct File {
         std::string path;
         int64_t writeTime;
-        bool isLeftOut;
+        bool isLeftOut = false;
+        bool isForOtherSign = false;
     };
     struct Chunk {
         std::vector<std::byte> bytes;  // in a file they would be read by whoever looks at them
@@ -66,14 +67,13 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
     bool hasFailed = false;
     std::deque<Chunk> chunks;
     std::vector<File> files;
-    std::optional<DamagedFrame> damaged;
 };
 
 bool SequenceLoader::Reading::Begin(const std::string& path, FrameRange range) {
     const int64_t writeTime = WriteTimeOf(path);
     std::unique_ptr<FrameSource> source = FrameSource::Open(path, sign, memory, maxFrameRate);
     if (!source) return false;
-    files.push_back({path, writeTime, false});
+    files.push_back({path, writeTime});
     lastFrame = source->LastFrame();
     frames.Begin(path, std::move(source), range);
     while (chunks.size() < kAtFirst && !hasFailed) ReadNext();
@@ -85,14 +85,17 @@ std::unique_ptr<FrameSource> SequenceLoader::Reading::Open(std::string_view path
     struct Opened {
         int64_t writeTime = 0;
         std::unique_ptr<FrameSource> source;
+        bool isForOtherSign = false;
     };
     const auto open = [self = shared_from_this(), path = std::string(path)] {
         const int64_t writeTime = WriteTimeOf(path);
-        return Opened{writeTime, FrameSource::Open(path, self->sign, self->memory, self->maxFrameRate)};
+        auto source = FrameSource::Open(path, self->sign, self->memory, self->maxFrameRate);
+        const bool isForOtherSign = !source && FrameSource::IsForOtherSign(path, self->sign);
+        return Opened{writeTime, std::move(source), isForOtherSign};
     };
     const bool isIncluded = frames.Depth() > 0 || path != frames.Path();
     Opened opened = isIncluded ? platform::ReadInTime(path, open) : open();
-    files.push_back({std::string(path), opened.writeTime, isIncluded && !opened.source});
+    files.push_back({std::string(path), opened.writeTime, isIncluded && !opened.source, opened.isForOtherSign});
     return std::move(opened.source);
 }
 
@@ -102,7 +105,6 @@ void SequenceLoader::Reading::ReadNext() {
     const FrameChunk next = frames.Next();
     const uint32_t kind = next.empty() ? 0 : ChunkWalk(next).Kind();
     const FrameSource* source = frames.Source();
-    if (!damaged && source && source->DamagedFrame()) damaged = {frames.Path(), source->DamagedFrame()};
     chunks.push_back({.bytes = {next.begin(), next.end()},
                       .kind = kind,
                       .isOver = kind == FourCC("end ") && frames.IsAtStart(),
@@ -113,23 +115,32 @@ SequenceLoader::SequenceLoader(const SignSize& sign, uint32_t maxFrameRate, Fram
     : m_sign(sign), m_maxFrameRate(maxFrameRate), m_ring(ring) {}
 
 bool SequenceLoader::HasFramesOf(std::string_view path) const {
-    return m_writeTimes.contains(path) && std::ranges::find(m_leftOut, path) == m_leftOut.end();
+    return m_writeTimes.contains(path) && std::ranges::find(m_leftOut, path, &Unplayed::path) == m_leftOut.end();
 }
 
-std::function<bool()> SequenceLoader::CanRead(const std::string& path) const {
-    return [path, sign = m_sign] { return FrameSource::Open(path, sign, {}) != nullptr; };
+SequenceLoader::Unplayed SequenceLoader::LookAt(const std::string& path) const {
+    constexpr int kPatience = 100;  // milliseconds; a folder that takes longer has not been read either
+    const auto look = [path, sign = m_sign] { return FrameSource::IsForOtherSign(path, sign); };
+    return {path, platform::ReadInTime(path, look, kPatience)};
+}
+
+std::function<bool()> SequenceLoader::HasChanged(const Unplayed& file) const {
+    return [file, sign = m_sign] {
+        return FrameSource::Open(file.path, sign, {}) ||
+               FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign;
+    };
 }
 
 std::function<bool()> SequenceLoader::IsOutdated() {
     m_hasReadOthers = false;
     std::vector<std::function<bool()>> leftOut;
-    for (const std::string& path : m_leftOut) leftOut.push_back(CanRead(path));
+    for (const Unplayed& file : m_leftOut) leftOut.push_back(HasChanged(file));
     return [leftOut = std::move(leftOut), files = m_writeTimes] {
         const auto wasSaved = [](const auto& file) {
             const int64_t now = WriteTimeOf(file.first);
             return now != 0 && now != file.second;
         };
-        return std::ranges::any_of(leftOut, [](const auto& canRead) { return canRead(); }) ||
+        return std::ranges::any_of(leftOut, [](const auto& hasChanged) { return hasChanged(); }) ||
                std::ranges::any_of(files, wasSaved);
     };
 }
@@ -186,12 +197,12 @@ bool SequenceLoader::HasRoom() {
 }
 
 void SequenceLoader::NoteFiles() {
-    if (!m_damaged) m_damaged = m_reading->damaged;
+    if (!m_damaged) m_damaged = m_reading->frames.Damaged();
     for (const Reading::File& file : std::exchange(m_reading->files, {})) {
         const auto [known, isNew] = m_writeTimes.try_emplace(file.path, file.writeTime);
         m_hasReadOthers |= isNew || std::exchange(known->second, file.writeTime) != file.writeTime;
-        if (!file.isLeftOut || std::ranges::find(m_leftOut, file.path) != m_leftOut.end()) continue;
-        m_leftOut.push_back(file.path);
+        if (!file.isLeftOut || std::ranges::find(m_leftOut, file.path, &Unplayed::path) != m_leftOut.end()) continue;
+        m_leftOut.push_back({file.path, file.isForOtherSign});
         m_hasReadOthers = true;
     }
 }

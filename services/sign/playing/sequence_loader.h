@@ -42,24 +42,24 @@ public:
     uint32_t LastFrame() const { return m_lastFrame; }  // of the sequence itself; 0 while nothing plays
     bool HasFramesOf(std::string_view path) const;      // the sequence itself, or one that it includes
 
-    // Some sequences that are included could not be read so far.
-    bool HasLeftOut() const { return !m_leftOut.empty(); }
-    std::string LeftOut() const { return HasLeftOut() ? m_leftOut[0] : std::string(); }  // the first of them
-    // A frame that is left out because its picture is damaged.
-    struct DamagedFrame {
+    // One that this sign does not play as it is now.
+    struct Unplayed {
         std::string path;
-        uint32_t number;
+        bool isForOtherSign;  // else it cannot be read
 
-        bool operator==(const DamagedFrame&) const = default;
+        bool operator==(const Unplayed&) const = default;
     };
-    const std::optional<DamagedFrame>& Damaged() const { return m_damaged; }  // the first of them
+    Unplayed LookAt(const std::string& path) const;
+    // Sequences that are included and could not be played so far.
+    const std::vector<Unplayed>& LeftOut() const { return m_leftOut; }
+    const std::optional<FrameOrder::DamagedFile>& Damaged() const { return m_damaged; }  // the first one
     // The ring has all frames, so that none is read again.
     bool HasReadAll() const { return !m_reading && !m_writeTimes.empty(); }
 
     // Questions for a FileInquiry. Whether the sequence would look different if it began anew: one that was left out
     // can be read now, or a file was saved since.
     std::function<bool()> IsOutdated();
-    std::function<bool()> CanRead(const std::string& path) const;
+    std::function<bool()> HasChanged(const Unplayed& file) const;
     bool HasReadOthers() const { return m_hasReadOthers; }  // files than the last IsOutdated knows
 
 private:
@@ -76,9 +76,9 @@ private:
     FrameRing& m_ring;
     std::shared_ptr<Reading> m_reading;  // the worker's own while it is busy
     platform::FileWorker m_worker;
-    std::vector<std::string> m_leftOut;
+    std::vector<Unplayed> m_leftOut;
     std::map<std::string, int64_t, std::less<>> m_writeTimes;  // of the files read, before that
-    std::optional<DamagedFrame> m_damaged;
+    std::optional<FrameOrder::DamagedFile> m_damaged;
     uint32_t m_lastFrame = 0;
     uint32_t m_videoPictures = 0;
     bool m_hasReadOthers = false;
