@@ -7,6 +7,8 @@
 #include "libs/equipment/rtd_protocol.h"
 #include "platform/base/text.h"
 #include "platform/service/console.h"
+#include "platform/store/settings.h"
+#include "platform/time/clock.h"
 #include "platform/time/lock.h"
 #include "services/sign/data/rtd_transport.h"
 
@@ -16,7 +18,8 @@ using platform::Guard;
 
 namespace {
 
-constexpr int kConsoleRow = 25;  // of the input before the first
+constexpr int kConsoleRow = 25;         // of the input before the first
+constexpr uint32_t kTimeToAnswer = 30;  // seconds
 
 bool IsWithin(const std::string& text, uint32_t offset, size_t length) {
     return !text.empty() && offset <= text.size() && length <= text.size() - offset;
@@ -28,6 +31,30 @@ std::string CopyOfText(const std::string& text) {
     copy.resize(text.size());
     return copy;
 }
+
+// When data was last asked for to be previewed. No sign shows the answer, though the service has begun anew before it
+// comes.
+struct PreviewRequest {
+    explicit PreviewRequest(int input)
+        : key(CLxRegistry::BuildRegistryKey("RTD", platform::Format("Input%d", input))) {}
+
+    static uint32_t Now() { return static_cast<uint32_t>(platform::FileTimeNow() / platform::kTicksPerSecond); }
+    void Store() const {
+        const platform::Setting time = platform::Setting::Number(kName, Now());
+        std::ignore = platform::WriteSettings(platform::Hive::Machine, key, {&time, 1}, platform::OnDisk::Soon);
+    }
+    void Forget() const {
+        auto stored = platform::SettingsKey::Open(platform::Hive::Machine, key);
+        if (stored && stored->Get(kName)) std::ignore = stored->DeleteValue(kName);
+    }
+    int64_t TicksLeft() const {
+        const uint32_t past = Now() - platform::ReadNumber(platform::Hive::Machine, key, kName).value_or(0);
+        return past < kTimeToAnswer ? (kTimeToAnswer - past) * platform::kTicksPerSecond : 0;
+    }
+
+    static constexpr char kName[] = "Preview_Request";
+    std::string key;
+};
 
 // The part of a field of that width for which there is room.
 std::string AlignedField(std::string_view text, uint32_t width, bool isRight, size_t room) {
@@ -41,7 +68,8 @@ std::string AlignedField(std::string_view text, uint32_t width, bool isRight, si
 }  // namespace
 
 struct CRtdInput::State {
-    std::string& Target() { return isPreviewing ? capture : display; }
+    bool IsPreparing() const { return isPreviewing || platform::Ticks() < answerEnd; }
+    std::string& Target() { return IsPreparing() ? capture : display; }
     bool OutlastsPreview(RtdWriter writer) const {
         return isPreviewing && writer == RtdWriter::Equipment && !hasRequested;
     }
@@ -60,6 +88,7 @@ struct CRtdInput::State {
     std::string capture;
     std::string afterPreview;  // what is displayed then
     bool isPreviewing = false;
+    int64_t answerEnd = 0;  // until then what comes was asked for by a preview from before the start
     std::string previewer;
     std::function<bool()> hasPreviewerEnded;  // none once it has shown what it prepared
     bool hasRequested = false;                // data for the preview
@@ -87,6 +116,7 @@ bool CRtdInput::Start(int index, SignEventLog& log, const RtdHandlers& handlers)
         Guard guard(m_state->lock);
         m_state->display = m_state->capture = m_state->afterPreview = std::move(blank);
         m_state->changeBits = m_state->changeCount = 0;
+        if (!m_state->isPreviewing) m_state->answerEnd = platform::Ticks() + PreviewRequest(index).TicksLeft();
     }
     auto transport = StartTransport(log, *this, settings, handlers);
     Guard guard(m_state->lock);
@@ -211,11 +241,13 @@ int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t 
 
 bool CRtdInput::SendToPort(std::string_view data, RtdWriter writer) {
     std::shared_ptr<RtdTransport> transport;
+    bool isForPreview = false;
     {
         Guard guard(m_state->lock);
-        if (writer == RtdWriter::Previewer) m_state->hasRequested = m_state->isPreviewing;
+        if (writer == RtdWriter::Previewer) isForPreview = m_state->hasRequested = m_state->isPreviewing;
         transport = m_state->transport;
     }
+    if (isForPreview) PreviewRequest(m_state->index).Store();
     return !data.empty() && transport && transport->Send(data);
 }
 
@@ -249,7 +281,9 @@ uint32_t CRtdInput::GetChangeCount() const {
 }
 
 bool CRtdInput::SwitchPreview(bool on) {
+    if (!on) PreviewRequest(m_state->index).Forget();
     Guard guard(m_state->lock);
+    m_state->answerEnd = 0;
     const bool was = std::exchange(m_state->isPreviewing, on);
     if (on && !was) {
         m_state->capture = CopyOfText(m_state->display);
@@ -262,7 +296,7 @@ bool CRtdInput::SwitchPreview(bool on) {
 
 bool CRtdInput::GetPreviewMode() const {
     Guard guard(m_state->lock);
-    return m_state->isPreviewing;
+    return m_state->IsPreparing();
 }
 
 void CRtdInput::SetPreviewer(std::string_view program, std::function<bool()> hasEnded) {

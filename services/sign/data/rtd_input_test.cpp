@@ -143,6 +143,31 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     EXPECT_EQ(Shown(m_input, 90, 4), "Away");
 }
 
+TEST(RtdInputOfAServiceThatBeganAnew, KeepsTheAnswerForAPreviewFromTheSigns) {
+    SignComputer computer{{.isDriven = true}};
+    computer.SetSign("Main");
+    CLxRegistry::SetInputParams(3, {.size = 32});
+    const auto shownAnew = [](int pause) {
+        ServiceContext service;
+        EXPECT_TRUE(StartInput(service, 3));
+        platform::Sleep(pause);
+        service.inputs[2].SetDisplayData(0, "7");
+        return Shown(service.inputs[2], 0, 1);
+    };
+    CRtdInput& input = computer.Service().inputs[2];
+    computer.StartSign("Main");
+    ASSERT_TRUE(StartInput(computer.Service(), 3));
+    EXPECT_EQ(shownAnew(0), "7");
+    ASSERT_TRUE(SetPreviewMode(computer.Service(), input, true));
+    EXPECT_EQ(shownAnew(0), "7") << "nothing was asked for";
+    input.SendToPort("statistics", RtdWriter::Previewer);
+    EXPECT_EQ(shownAnew(0), " ");
+    EXPECT_EQ(shownAnew(31'000), "7");
+    input.SendToPort("statistics", RtdWriter::Previewer);
+    ASSERT_TRUE(SetPreviewMode(computer.Service(), input, false));
+    EXPECT_EQ(shownAnew(0), "7");
+}
+
 }  // namespace
 
 }  // namespace signservice
