@@ -163,6 +163,18 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
     }
 }
 
+// Nobody is there any more to try it again.
+TEST_F(HeldCard, AllFacesAreOnAgainThoughTheCardWasSilentWhenTheirProgramWasKilled) {
+    Hold("a");
+    Switch("a", 1);
+    VirtualCard& card = *m_computer.CardOf("Main");
+    card.SetAnswerTime(platform::kForever);
+    Kill("a");
+    card.SetAnswerTime(0);
+    Sleep(20'000);
+    EXPECT_EQ(card.Faces(), 0xFF);
+}
+
 // Whether it ends the test itself or is killed, the sign is as bright again as an operator wants it.
 TEST_F(HeldCard, DimmingThatIsTriedOutIsOverWithTheTest) {
     const auto dim = [&](int level, const char* program) {

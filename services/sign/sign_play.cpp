@@ -355,7 +355,7 @@ bool CSign::LetGo(std::string_view program) {
     return wasHeld;
 }
 
-// A card that refuses to switch its faces does so when it has started again.
+// A card that refuses to switch its faces does so later.
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
         EndDimmingOf(ended->program);
@@ -368,7 +368,10 @@ void CSign::LetGoForEnded() {
         }
         if (!ended->hasSwitchedFaces) continue;
         for (const uint8_t faces : {0x0F, 0xFF}) {
-            if (SetFaceEnable(faces)) m_state->faces = faces;
+            if (SetFaceEnable(faces)) {
+                m_state->faces = faces;
+                m_frameGen->SetFacesMissed();
+            }
             Pause(kFaceTime);
         }
     }

@@ -29,12 +29,13 @@ using platform::Ticks;
 
 namespace {
 
-constexpr int64_t kAhead = 333 * kTicksPerMillisecond;        // before a picture is needed, it is made
-constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;     // with live data, before the last moment for it
-constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;    // while another sign has still to tell what it shows
-constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;  // a dark sign is told so again
-constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;    // until it asks again what follows
-constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;    // with a sequence of which nothing more comes
+constexpr int64_t kAhead = 333 * kTicksPerMillisecond;         // before a picture is needed, it is made
+constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;      // with live data, before the last moment for it
+constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;     // while another sign has still to tell what it shows
+constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;   // a dark sign is told so again
+constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;     // until it asks again what follows
+constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;     // with a sequence of which nothing more comes
+constexpr int64_t kBeforeFaces = 5000 * kTicksPerMillisecond;  // that the card did not switch are tried again
 
 }  // namespace
 
@@ -108,6 +109,7 @@ private:
     int64_t m_restUntil = 0;
     int64_t m_missingSince = 0;  // 0 while the loader brings what is needed
     int64_t m_darkenAt = 0;      // 0 unless the sign is dark
+    int64_t m_switchFacesAt = platform::kNever;
     CardStarter m_cardStarter;
 };
 
@@ -153,7 +155,7 @@ void CFrameGen::Maker::TakeFaces(const std::function<void()>& calibrate) {
         state->areFacesTaken = false;
         if (m_card.IsOpen()) faces = state->faces;
     }
-    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
+    m_switchFacesAt = faces && m_sign.SetFaceEnable(*faces) ? Ticks() + kBeforeFaces : platform::kNever;
 }
 
 bool CFrameGen::Maker::SendSize(const platform::Device& card) {
@@ -220,7 +222,11 @@ void CFrameGen::Maker::TakeCardWishes() {
         faces = std::exchange(state->facesToCalibrate, {});
         isConfigurationWanted = std::exchange(state->isConfigurationWanted, false);
     }
-    if (!faces.empty()) TakeFaces([&] { m_calibration.Send(m_card, faces); });
+    if (std::exchange(m_gen.m_shared->areFacesMissed, false)) m_switchFacesAt = Ticks() + kBeforeFaces;
+    if (!faces.empty())
+        TakeFaces([&] { m_calibration.Send(m_card, faces); });
+    else if (Ticks() >= m_switchFacesAt)
+        TakeFaces([] {});
     if (isConfigurationWanted && m_card.IsOpen() && !SendSize(m_card)) UseCard({});
     const bool areFacesSwitched = std::exchange(m_gen.m_shared->areFacesSwitched, false);
     if (!faces.empty() || isConfigurationWanted || areFacesSwitched) m_queue.Repeat();
@@ -255,7 +261,7 @@ void CFrameGen::Maker::Play() {
             m_queue.Repeat();
         }
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
-        lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_dimming.SendDimming(m_card)});
+        lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_dimming.SendDimming(m_card), m_switchFacesAt});
     }
 }
 
@@ -450,6 +456,11 @@ void CFrameGen::SetDimmingChanged() {
 
 void CFrameGen::SetFacesSwitched() {
     m_shared->areFacesSwitched = true;
+    m_wake.Set();
+}
+
+void CFrameGen::SetFacesMissed() {
+    m_shared->areFacesMissed = true;
     m_wake.Set();
 }
 

@@ -32,6 +32,7 @@ public:
     platform::Device Card() const { return m_shared->card; }    // the same device; not open without a card
     void SetDimmingChanged();                                   // it is sent at once
     void SetFacesSwitched();             // those that were off have missed the picture on the sign
+    void SetFacesMissed();               // the card has not switched those that the state tells: it is to do so yet
     uint32_t StarvedFrames(bool reset);  // that the loader did not bring in time
     void StepOn();                       // to the next picture, unless one is on its way in
     const ShownPictures& Pictures() const { return m_pictures; }
@@ -51,6 +52,7 @@ private:
         bool isCardReady = false;
         bool isDimmingChanged = false;
         bool areFacesSwitched = false;
+        bool areFacesMissed = false;
         uint32_t starvedFrames = 0;
     };
     platform::Guarded<Shared> m_shared;
