@@ -163,8 +163,7 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
     }
 }
 
-// Nobody is there any more to try it again.
-TEST_F(HeldCard, AllFacesAreOnAgainThoughTheCardWasSilentWhenTheirProgramWasKilled) {
+TEST_F(HeldCard, ACardThatWasSilentSwitchesItsFacesAfterwards) {
     Hold("a");
     Switch("a", 1);
     VirtualCard& card = *m_computer.CardOf("Main");
@@ -173,6 +172,13 @@ TEST_F(HeldCard, AllFacesAreOnAgainThoughTheCardWasSilentWhenTheirProgramWasKill
     card.SetAnswerTime(0);
     Sleep(20'000);
     EXPECT_EQ(card.Faces(), 0xFF);
+
+    card.SetAnswerTime(platform::kForever);
+    Switch("operator", 2);
+    Sleep(30'000);
+    card.SetAnswerTime(0);
+    Sleep(20'000);
+    EXPECT_EQ(card.Faces(), 2);
 }
 
 // Whether it ends the test itself or is killed, the sign is as bright again as an operator wants it.

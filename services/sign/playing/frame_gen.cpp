@@ -110,6 +110,7 @@ private:
     int64_t m_missingSince = 0;  // 0 while the loader brings what is needed
     int64_t m_darkenAt = 0;      // 0 unless the sign is dark
     int64_t m_switchFacesAt = platform::kNever;
+    bool m_isCardSilent = false;
     CardStarter m_cardStarter;
 };
 
@@ -261,6 +262,8 @@ void CFrameGen::Maker::Play() {
             m_queue.Repeat();
         }
         lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
+        if (std::exchange(m_isCardSilent, !m_queue.IsSeen()) && !m_isCardSilent)
+            m_switchFacesAt = Ticks();  // a card that was silent has missed them, and tells nobody
         lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_dimming.SendDimming(m_card), m_switchFacesAt});
     }
 }
