@@ -281,10 +281,25 @@ void Loader::Await(const PlayRequest& request) {
 
 // What should go on has gone from its place, or only a part of it is there. What was to play a number of times is not
 // awaited once it has begun.
-void Loader::GiveWay(const PlayRequest& lost) {
+void Loader::GiveWay(PlayRequest lost) {
     if (LoaderTakeQueued()) return TellLeftOut(lost.file);
     GoOn();
-    lost.code == LX_PLAY_NUM_TIMES && !lost.isEnd ? TellLeftOut(lost.file) : Await(lost);
+    if (lost.code == LX_PLAY_NUM_TIMES && !lost.isEnd) return TellLeftOut(lost.file);
+    lost.isEnd = true;
+    Await(lost);
+}
+
+// Whether another attempt to play what is awaited comes to something else. The default sequence, which plays instead of
+// what was lost, may be late as well.
+std::function<bool()> Loader::HasNews() const {
+    const auto hasChanged = m_frames->HasChanged(m_awaitedFile);
+    const auto state = m_state.Hold();
+    const bool isLeftDark = m_awaited->isEnd && state->currentMode == LX_PLAY_BLANK && state->defaultMode &&
+                            state->schedule.running.events.empty();
+    if (!isLeftDark) return hasChanged;
+    return [hasChanged, file = state->defaultSequence, sign = SignSize(m_sign.Config())] {
+        return hasChanged() || CanPlay(file, sign);
+    };
 }
 
 // It is not tried again. People read of it until the next thing is asked for.
@@ -344,7 +359,7 @@ int Loader::TryAgain() {
     if (!succeeds) {
         if (m_inquiry.IsOpen() && (m_awaited || !m_frames->HasReadOthers())) return platform::kForever;
         const int pause = m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks;
-        m_inquiry.Ask(m_awaited ? m_frames->HasChanged(m_awaitedFile) : m_frames->IsOutdated(), pause);
+        m_inquiry.Ask(m_awaited ? HasNews() : m_frames->IsOutdated(), pause);
         return m_inquiry.IsOpen() ? platform::kForever : pause;
     }
     if (!m_awaited) {
@@ -352,7 +367,8 @@ int Loader::TryAgain() {
         return 0;
     }
     const PlayRequest awaited = *m_awaited;
-    if (!LoaderTakePlayRequest(awaited)) Await(awaited);
+    if (!LoaderTakePlayRequest(awaited))
+        awaited.isEnd && m_state->currentMode == LX_PLAY_BLANK ? GiveWay(awaited) : Await(awaited);
     return 0;
 }
 

@@ -53,7 +53,8 @@ private:
 
     // What cannot be read now is tried again until something else plays than the default sequence.
     void Await(const PlayRequest& request);
-    void GiveWay(const PlayRequest& lost);
+    void GiveWay(PlayRequest lost);
+    std::function<bool()> HasNews() const;
     void TellLeftOut(const std::string& file);
     void TellUnread();
     void TellDamaged();

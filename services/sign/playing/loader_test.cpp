@@ -181,6 +181,21 @@ TEST_F(LoaderTest, TheDefaultSequencePlaysWhereTheLastOneNoLongerFitsTheSign) {
     EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
 }
 
+TEST_F(LoaderTest, TheDefaultSequencePlaysAsSoonAsItCanBeReadWhereTheLastOneIsGone) {
+    SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
+    SuiteKey("Signs\\Main").SetText("Power_Fail_Sequence", "C:\\Gone.SQX");
+    SuiteKey("Signs\\Main").SetText("Default_Seq", "C:\\Late.SQX");
+    StartSign();
+    EXPECT_EQ(Playing(), "6");
+    EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
+    platform::Sleep(6000);
+    EXPECT_EQ(Playing(), "1C:\\Late.SQX");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\Gone.SQX\" cannot be read yet.");
+    EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Gone.SQX"), 0u);
+    platform::Sleep(6000);
+    EXPECT_EQ(Playing(), "1C:\\Gone.SQX");
+}
+
 // A sign with nothing else is dark meanwhile.
 TEST_F(LoaderTest, TellsWhichSequencesItLeavesOut) {
     StartSign();
