@@ -62,6 +62,7 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
         state->defaultMode = mode;
         state->defaultCount = count;
         state->CountNewSequence();  // consoles tell it
+        state->events.loaderWake.Set();
         if (store == Store::Yes) m_stored.Note({Setting::Text("Default_Seq", file)});
     }
     StoreNoted();

@@ -49,7 +49,8 @@ std::string RequestOf(CSign& sign) {
     const PlayRequest request = std::exchange(sign.State()->request, {});
     const bool isToldToLoader = sign.State().loaderWake.IsSet();
     sign.State().loaderWake.Reset();
-    if (!isToldToLoader) return request.code == kNoRequest ? "none" : "untold";
+    if (request.code == kNoRequest) return "none";
+    if (!isToldToLoader) return "untold";
     return std::to_string(request.code) + " " + std::string(platform::FileName(request.file)) + " " +
            std::to_string(request.value) + (request.steps ? " +" + std::to_string(request.steps) : "");
 }

@@ -96,6 +96,7 @@ void Loader::LoadUntilStopped() {
         if (event == 0) return;
         if (event == 1) {
             m_state.loaderWake.Reset();
+            if (m_state->request.code == kNoRequest) m_inquiry.Drop();  // there may be another default sequence
             TakeRequest();
             ShowSequence();
         }

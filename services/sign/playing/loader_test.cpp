@@ -194,6 +194,18 @@ TEST_F(LoaderTest, TheDefaultSequencePlaysAsSoonAsItCanBeReadWhereTheLastOneIsGo
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Gone.SQX"), 0u);
     platform::Sleep(6000);
     EXPECT_EQ(Playing(), "1C:\\Gone.SQX");
+
+    platform::Delete("C:\\Gone.SQX");
+    platform::Delete("C:\\Late.SQX");
+    sign->SignalStop();
+    EXPECT_TRUE(sign->WaitForThreads(10'000));
+    sign = &computer.StartSign("Main");
+    sign->Resume();
+    platform::Sleep(20'000);
+    EXPECT_EQ(Playing(), "6");
+    EXPECT_TRUE(sign->SetDefaultSequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(6000);
+    EXPECT_EQ(Playing(), "1C:\\B.SQX");
 }
 
 // A sign with nothing else is dark meanwhile.
