@@ -44,11 +44,15 @@ void ScheduleDialog::Refresh(std::optional<int32_t> knownChanges) {
     if (AwaitsService(this, m_watched.service)) return;
     AskService(
         this, m_watched.service,
-        [sign = m_watched.sign, knownChanges](CLxCmnSS& signs, Schedule& schedule) {
-            return signs.GetSchedChangeFlag(sign, schedule.changes) && schedule.changes != knownChanges &&
-                   ReadSchedule(signs, sign, schedule);
+        [sign = m_watched.sign, knownChanges](CLxCmnSS& signs, std::optional<Schedule>& news) {
+            Schedule schedule;
+            if (!signs.GetSchedChangeFlag(sign, schedule.changes)) return false;
+            return schedule.changes == knownChanges || ReadSchedule(signs, sign, news.emplace(schedule));
         },
-        [this](const Schedule& schedule) { ShowSchedule(schedule); });
+        [this](const std::optional<Schedule>& news) {
+            if (news) ShowSchedule(*news);
+        },
+        [this](const std::string&) { m_changes.reset(); });  // a service that starts anew counts anew
 }
 
 bool ScheduleDialog::ReadSchedule(CLxCmnSS& signs, const std::string& sign, Schedule& schedule) {
@@ -56,7 +60,8 @@ bool ScheduleDialog::ReadSchedule(CLxCmnSS& signs, const std::string& sign, Sche
     int32_t frames = 0, count = 0;
     signs.GetSignSchedSeq(sign, schedule.name, sequence, frames);
     OutBytes events;
-    if (signs.GetSchedule(sign, events, count)) schedule.events = events.GetRecords<ScheduleEvent>();
+    if (!signs.GetSchedule(sign, events, count)) return false;
+    schedule.events = events.GetRecords<ScheduleEvent>();
     return true;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -30,7 +31,7 @@ private:
     void ShowSchedule(const Schedule& schedule);
 
     WatchedSign m_watched;
-    int32_t m_changes = -1;
+    std::optional<int32_t> m_changes;
     platform::WindowTimer m_timer;
 };
 

@@ -205,7 +205,8 @@ std::optional<Composed> FrameComposer::EndSequence() {
     m_isOver = m_mode == LX_PLAY_NUM_TIMES && passes >= m_plays;
     if (m_isOver) return Composed{Composed::Over};
     m_isRepetition |= m_mode == LX_PLAY_SEL_FRAME || (hasPlayed && !m_takesTime && m_mode != LX_PLAY_NUM_TIMES);
-    if (hasPlayed || m_isRepetition) return {};
+    const bool hasNothing = !hasPlayed && m_sign.State()->shown.frameNumber == 0;  // a frame that it lacks is selected
+    if ((hasPlayed || m_isRepetition) && !hasNothing) return {};
     return Composed{Composed::Nothing, kNothingTime};
 }
 

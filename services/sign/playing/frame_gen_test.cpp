@@ -280,6 +280,8 @@ TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
     EXPECT_EQ(step(1), 2);
     EXPECT_EQ(step(-1), 1);
 
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_SEL_FRAME, 40, Store::No);
+    EXPECT_LT(WaitFor(0), 400) << "it has no such frame";
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_SEL_FRAME, 4, Store::No);
     EXPECT_LT(WaitFor(4), 400);
     Sleep(1000);
