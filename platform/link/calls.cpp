@@ -82,6 +82,7 @@ Error ReadReply(std::string_view message, std::span<const Argument> arguments, b
 
 struct Connection {
     std::unique_ptr<Channel> channel;
+    std::string host = {};  // of another machine
     MessageReader reader;
     MessageWriter writer;
 };
@@ -113,12 +114,20 @@ struct Binding::Way {
 
     bool IsHere() const { return machine == "."; }
 
+    // Where the machine is now: another computer may have taken its place while the former one still answers.
+    std::string Host() const {
+        const auto address = IsHere() ? std::nullopt : AddressOfMachine(machine, interfaceNumber);
+        return address ? address->host : std::string();
+    }
+
     std::unique_ptr<Connection> TakeIdle() {
+        const std::string host = Host();
         std::lock_guard guard(lock);
         while (!idle.empty() && !g_ends) {
             auto connection = std::move(idle.back());
             idle.pop_back();
-            if (connection->channel->HasUnread()) continue;  // the service ended since
+            const bool hasEnded = connection->channel->HasUnread();
+            if (hasEnded || connection->host != host) continue;
             busy.push_back(connection->channel->Socket());
             return connection;
         }
@@ -127,6 +136,7 @@ struct Binding::Way {
 
     Error Connect(std::unique_ptr<Connection>& connection) {
         auto made = std::make_unique<Connection>();
+        made->host = Host();
         Error error =
             IsHere() ? ConnectHere(endpoint, made->channel) : ConnectElsewhere(machine, interfaceNumber, made->channel);
         if (error) return error;

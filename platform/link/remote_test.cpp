@@ -79,6 +79,23 @@ TEST_F(RemoteCalls, ReachWhoeverHasTheSameKey) {
     EXPECT_EQ(Ping(), kRpcServerUnavailable);
 }
 
+TEST_F(RemoteCalls, GoWhereTheMachineIsNow) {
+    WriteKey(m_root.Folder(), '5');
+    WriteKey(m_other, '5');
+    Peer north(m_other);
+    EXPECT_EQ(Ping(), 0u);
+
+    // Another computer takes its place, and the first one still runs.
+    const std::string host = TestAddress(2);
+    SettingsKey::Create(Hive::Machine, kNetwork)->SetText("Address", host);
+    TestService successor;
+    ASSERT_EQ(successor.Start(), 0u);
+    SetAddressOfMachine("North", host);
+    std::string former;
+    EXPECT_EQ(Rename("Main", "Hall", former), 0u);
+    EXPECT_EQ(successor.thing.name, "Hall");
+}
+
 TEST_F(RemoteCalls, TellWhenNobodyIsLeftOnTheOtherMachine) {
     WriteKey(m_root.Folder(), '5');
     const auto call = [] {
