@@ -66,8 +66,9 @@ public:
     }
     void Click(Play play) { m_tester || !IsFree() ? m_queue.push_back(play) : Order(play, true); }
     void Next() {
+        if (m_queue.empty()) return;
         m_applied = '.';
-        if (!m_queue.empty()) TakeQueued();
+        TakeQueued();
     }
     void End(Play rest, bool isStored) {  // "Stop/Default" or "Blank"
         m_queue.clear();

@@ -71,7 +71,8 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
 
 void CSign::NextItem(Store store) {
     const auto state = m_state.Hold();
-    if (!state->queue.empty()) state->Ask({.code = LX_PLAY_NEXT});
+    if (state->queue.empty()) return;  // what plays goes on, also by the schedule
+    state->Ask({.code = LX_PLAY_NEXT});
     if (store == Store::Yes) m_scheduler->OverrideSchedule();
 }
 
