@@ -18,11 +18,11 @@ class SignInputs {
 public:
     void Set(CLxCmnSS& signs, const std::string& server, int32_t input, std::string_view text, int32_t offset);
 
-    std::vector<std::string> Troubles() const;  // of those to which the last text did not get
+    std::vector<std::string> Troubles() const;  // of places to which the last text did not get
 
 private:
     mutable platform::Lock m_lock;
-    std::map<std::pair<std::string, int32_t>, std::string> m_troubles;
+    std::map<std::pair<std::string, int32_t>, std::map<int32_t, std::string>> m_troubles;  // by input and offset
 };
 
 }  // namespace captureservice
