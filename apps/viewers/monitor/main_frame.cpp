@@ -153,7 +153,7 @@ void CMainFrame::Update(bool hasPicture) {
         FitToImage(m_settings.window ? BulbView::Fit::ShrinkOnly : BulbView::Fit::GrowOrShrink);
         if (m_view->HasSign() && !std::exchange(m_hasShownSign, true) && !CameBack()) Center(*this);
     }
-    if (hasPicture) ShowBulbs();
+    if (hasPicture || isResized) ShowBulbs();
     if (m_shown.watched.IsService()) m_report->DrawServiceStatus(m_shown);
     if (m_shown.report && std::exchange(m_awaitsReport, false)) SizeForService();
     m_list->ShowChoice(m_shown);

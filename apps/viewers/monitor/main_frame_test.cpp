@@ -65,6 +65,13 @@ TEST_F(MainFrameTest, ShowsTheCurrentSignAndWhatItPlays) {
     EXPECT_EQ(view->Picture().size(), QSize(16, 8));
     EXPECT_NE(view->Picture().pixel(4, 0), qRgb(0, 0, 0));
 
+    service.size = "7\t16";  // and the service was started anew before anybody asked again
+    RunWindows(300);
+    EXPECT_EQ(view->Picture().size(), QSize(16, 7));
+    EXPECT_NE(view->Picture().pixel(4, 0), qRgb(0, 0, 0));
+    service.size = "8\t16";
+    RunWindows(300);
+
     for (int zoom = 2; zoom < 16; ++zoom) EXPECT_TRUE(Do(platform::kZoomIn));
     EXPECT_FALSE(Do(platform::kZoomIn));
     EXPECT_EQ(view->PictureSize(), QSize(256, 128));

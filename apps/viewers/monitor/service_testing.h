@@ -17,6 +17,7 @@ struct TestService {
     std::string dark;  // a sign that has no pictures
     int32_t millisecondsLeft = 40;
     bool hasSigns = true;
+    std::string size = "8\t16";
     std::vector<ScheduleEvent> events = {};
     int32_t scheduleChanges = 1;
     int asked = 0;                     // for bulbs
@@ -32,8 +33,8 @@ struct TestService {
             if (holds) holds->Wait();
             signs.SetText("Main\tHall");
         });
-        server.Answer(lxssGetConfig, [=](Text sign, OutBytes& text) {
-            text.SetText("8\t16\t0\t3\t\t5\t5\t200\t0");
+        server.Answer(lxssGetConfig, [=, this](Text sign, OutBytes& text) {
+            text.SetText(size + "\t0\t3\t\t5\t5\t200\t0");
             return has(sign);
         });
         server.Answer(lxssGetStatus, [=](Text sign, OutBytes& text) {

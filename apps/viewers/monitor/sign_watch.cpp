@@ -123,6 +123,7 @@ void SignWatch::Ask() {
 }
 
 struct SignWatch::Answer {
+    SignSetup setup;  // another one may have been set up before the service started anew
     SignPlayStatus status;
     SignFrameStatus frame;
     int32_t effectPhase = 0;
@@ -136,7 +137,8 @@ void SignWatch::AskSign() {
         m_choice, m_view.watched.service,
         [sign = m_view.watched.sign, pictures = m_pictures, isFirst = m_awaitsPicture](CLxCmnSS& signs,
                                                                                        Answer& answer) {
-            if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame))
+            if (!signs.GetSignStatus(sign, answer.status) || !signs.GetFrameStatus(sign, answer.frame) ||
+                !signs.GetSignConfig(sign, answer.setup))
                 return signs.FailForSign(sign);
             signs.GetEffectStatus(sign, answer.effectPhase, answer.effects);
             answer.isNewPicture = signs.GetBulb(sign, pictures->received, answer.millisecondsLeft) &&
@@ -148,6 +150,7 @@ void SignWatch::AskSign() {
 
 void SignWatch::Hear(Answer answer) {
     if (!std::exchange(m_view.isConnected, true)) m_view.faults.clear();  // it was only silent
+    m_view.setup = answer.setup;
     m_view.status = std::move(answer.status);
     m_view.frame = std::move(answer.frame);
     m_view.effectPhase = answer.effectPhase;
