@@ -47,6 +47,7 @@ public:
     // An empty folder has no files. `file` is selected if it is there.
     void ShowFolder(const std::string& folder, FileType type, bool withDetails, const std::string& file);
     std::string File() const;  // without its extension; empty when none is selected
+    const std::string& Folder() const { return m_folder; }
     std::string FilePath() const;
 
 private:

@@ -289,17 +289,18 @@ void CMainFrame::FileTypeChanged() {
 }
 
 // The folder depends on what kind of sign it is, which only its service knows.
+std::string CMainFrame::FolderOfFiles() const {
+    const SignState& state = m_sign.State();
+    if (!state.isKnown || m_selection.library.empty()) return {};
+    const SignSetup& setup = state.setup;
+    const std::string sign = CLxFiles().BuildSign(static_cast<uint32_t>(setup.rows),
+                                                  static_cast<uint32_t>(setup.columns), setup.color, setup.pixelTech);
+    return Join(Join(m_selection.server, sign + ".Sign"), m_selection.library + ".Lib");
+}
+
 void CMainFrame::ShowFiles() {
     if (IsPageSelected()) return;
-    const SignState& state = m_sign.State();
-    std::string folder;
-    if (state.isKnown && !m_selection.library.empty()) {
-        const SignSetup& setup = state.setup;
-        const std::string sign = CLxFiles().BuildSign(
-            static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color, setup.pixelTech);
-        folder = Join(Join(m_selection.server, sign + ".Sign"), m_selection.library + ".Lib");
-    }
-    m_files->ShowFolder(folder, m_selection.fileType, m_selection.showsDetails, m_selection.file);
+    m_files->ShowFolder(FolderOfFiles(), m_selection.fileType, m_selection.showsDetails, m_selection.file);
 }
 
 void CMainFrame::ShowSelection() {
@@ -346,7 +347,10 @@ void CMainFrame::SignChanged(bool isFirst) {
     m_setDefault->setToolTip(
         ToQt(m_sign.IsSelected() ? state.defaultText : "Select service and sign to view default sequence"));
     GetCommands().Update();
-    if (!isFirst) return;
+    if (!isFirst) {
+        if (state.isKnown && FolderOfFiles() != m_files->Folder()) ShowFiles();  // the sign has been set up anew
+        return;
+    }
     if (!IsPageSelected()) {  // whose cells have modes of their own
         const std::string former = std::exchange(m_signOfMode, m_sign.Name());
         if (!former.empty() && former != m_signOfMode) m_panel->SetMode(DisplayModeOf(state.play.mode));

@@ -74,6 +74,7 @@ private:
     void PlaceChanged();
     void FileChanged();
     void FileTypeChanged();
+    std::string FolderOfFiles() const;
     void ShowFiles();
     void ShowSelection();
     void UpdateTitle();

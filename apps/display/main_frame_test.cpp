@@ -176,8 +176,13 @@ TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
     RunWindows(500);
     SavePicture(*m_window, "no service");
     m_service.Start();
-    Await("the files are there again",
-          [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 2; });
+    const auto files = [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount(); };
+    Await("the files are there again", [&] { return files() == 2; });
+
+    m_service.Stop();
+    m_computer.SetSign("Main", {.rows = 32});
+    m_service.Start();
+    Await("they are for signs of another size", [&] { return files() == 0; });
 }
 
 TEST_F(Console, FindsWhatIsSetUpWhileItIsOpen) {

@@ -61,7 +61,9 @@ void OperatedSign::Select(const std::string& service, const std::string& sign) {
 }
 
 void OperatedSign::SetVisible(bool isVisible) {
-    if (std::exchange(m_isVisible, isVisible) != isVisible) Poll();
+    if (std::exchange(m_isVisible, isVisible) == isVisible) return;
+    m_changes.reset();  // a service that was started anew meanwhile counts anew
+    Poll();
 }
 
 // --- How it stands
