@@ -21,6 +21,7 @@
 #include "platform/window/command_button.h"
 #include "platform/window/layout.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/program.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/stored_color.h"
 
@@ -408,7 +409,7 @@ std::string CLxCalExDlg::FileInUse(int face) const {
 }
 
 bool CLxCalExDlg::MayLeaveFile() {
-    if (m_document.IsModified()) {
+    if (m_document.IsModified() && !platform::Program::IsSessionOver()) {
         const std::string file(platform::FileName(m_document.GetPath()));
         const PromptAnswer answer = platform::Ask(
             {"Changes were made to the calibration data in " + file + ".  Do you wish to save the changes?", "",

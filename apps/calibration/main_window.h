@@ -79,6 +79,7 @@ public:
 
 protected:
     bool MayClose() override;
+    bool HasChanges() const override { return m_document.IsModified(); }
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:

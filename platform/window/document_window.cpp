@@ -199,7 +199,7 @@ std::string DocumentWindow::AskPath(const Document& document) {
 }
 
 bool DocumentWindow::MayClose(Document& document) {
-    if (!document.IsModified()) return true;
+    if (!document.IsModified() || Program::IsSessionOver()) return true;
     if (m_isAsking) return false;  // closed once more, while somebody thinks or the file is being saved
     const QScopedValueRollback asking(m_isAsking, true);
     const PromptAnswer answer = Ask({Format("Save changes to %s?", document.Title().c_str()), "", PromptIcon::Warning,
@@ -209,6 +209,10 @@ bool DocumentWindow::MayClose(Document& document) {
 
 bool DocumentWindow::MayClose() {
     return std::ranges::all_of(Documents(), [this](Document* document) { return MayClose(*document); });
+}
+
+bool DocumentWindow::HasChanges() const {
+    return std::ranges::any_of(m_documents, [](const auto& document) { return document->IsModified(); });
 }
 
 void DocumentWindow::ShowTitles() {

@@ -51,6 +51,7 @@ protected:
     // Offers to save what was changed.
     bool MayClose() override;
     bool MayClose(Document& document);
+    bool HasChanges() const override;
 
     virtual bool MakeRoom() { return true; }  // for one more document; false when the user keeps the present one
     virtual void BeforePlace() {}             // the next document was opened; the present one is still there

@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QMenuBar>
+#include <QSessionManager>
 #include <QToolButton>
 
 #include "platform/window/controls.h"
@@ -26,6 +27,9 @@ MainWindow::MainWindow(std::string_view title) {
     m_commands.Add({{.number = kExit, .run = [this] { close(); }},
                     {.number = kHelpTopics, .run = [] { OpenHelp(); }},
                     {.number = kContextHelp, .run = ExplainNextClick}});
+    connect(qApp, &QGuiApplication::commitDataRequest, this, [this](QSessionManager& session) {
+        if (HasChanges() && session.allowsInteraction() && !MayClose()) session.cancel();
+    });
 }
 
 QMenu* MainWindow::AddMenu(std::string_view title, std::initializer_list<int> commands) {

@@ -46,6 +46,8 @@ protected:
 
     // Asked before the window closes; false keeps it open.
     virtual bool MayClose() { return true; }
+    // Whether something would be lost with it. Then that is asked before the person's session ends, too.
+    virtual bool HasChanges() const { return false; }
 
     // Programs that follow something need not ask for it while nobody sees them.
     virtual void SeenChanged(bool /*isSeen*/) {}

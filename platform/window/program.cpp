@@ -32,6 +32,24 @@ constexpr int kLastCalls = 30;          // milliseconds after the last window ha
 constexpr int kLongestFarewell = 5000;  // for work on files
 
 bool g_hasWindows = false;
+bool g_isSessionOver = false;
+
+// When a session is over, Qt closes all windows.
+class SessionWatch : public QObject {
+public:
+    SessionWatch() : QObject(qApp) {
+        connect(qApp, &QGuiApplication::commitDataRequest, this, [this] { m_wasAsked = true; });
+        qApp->installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (object == qApp && event->type() == QEvent::Quit) g_isSessionOver = m_wasAsked;
+        return false;
+    }
+
+    bool m_wasAsked = false;  // whether it may end
+};
 
 // When its display is gone, as with the session of somebody far away, Qt ends the process from within, and no window
 // closes. Signs are let go all the same.
@@ -98,6 +116,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     QApplication::setWindowIcon(ProgramIcon());
     TakeHelpKeys();
     TakeInputRules();
+    new SessionWatch;
     JoinLoopToClock();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();
@@ -121,6 +140,10 @@ void Program::EndAtSignals() {
         m_isToEnd = true;
         QCoreApplication::exit();
     });
+}
+
+bool Program::IsSessionOver() {
+    return g_isSessionOver;
 }
 
 int Program::Run() {

@@ -33,6 +33,9 @@ public:
 
     int Run();
 
+    // The person was asked about changes while it could still go on, and has no time to answer now.
+    static bool IsSessionOver();
+
 private:
     void EndAtSignals();
 
