@@ -228,6 +228,14 @@ TEST_F(ScheduleEditor, LosesNothingWhenASaveFails) {
     ASSERT_TRUE(Do(kFileSave));
     EXPECT_EQ(LoadSchedule(kPath, rows), 0u);
     EXPECT_EQ(rows.size(), 2u);
+    {
+        ASSERT_EQ(Move("C:\\Main.Lib", "C:\\Away.Lib"), 0u);
+        Answers answers({PromptAnswer::Ok, PromptAnswer::Cancel});
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_FALSE(m_window->close()) << "it is nowhere else now";
+        EXPECT_THAT(answers.Texts(), ElementsAre(testing::_, "Save changes to Week.SDX?"));
+        ASSERT_EQ(Move("C:\\Away.Lib", "C:\\Main.Lib"), 0u);
+    }
 
     ASSERT_EQ(WriteWhole("C:\\Main.Lib\\Text.SDX", "Monday: Intro"), 0u);
     Answers answers;

@@ -234,6 +234,30 @@ TEST_F(Documents, NewOnesReplaceNothingUnasked) {
     EXPECT_EQ(answers.Texts().size(), 2u) << "from now on it is the same file";
 }
 
+TEST_F(Documents, AreReadAnewWhenOthersHaveSavedThemSince) {
+    const std::string path = "C:\\a.txt";
+    const auto save = [&](const char* text) {
+        g_disk[path] = text;
+        ASSERT_EQ(WriteWhole(path, text), 0u);
+    };
+    NoteWindow window;
+    window.show();
+    save("first");
+    const Document* first = window.OpenDocument(path);
+    window.GetCommands().Run(kNewWindow);
+    EXPECT_EQ(window.OpenDocument(path), first);
+    save("theirs");
+    const auto* second = static_cast<Note*>(window.OpenDocument(path));
+    EXPECT_EQ(second->text, "theirs");
+    EXPECT_THAT(window.Documents(), ElementsAre(second));
+    EXPECT_EQ(second->Views().size(), 1u);
+
+    static_cast<NoteView*>(window.ActiveView())->Write("mine");
+    save("theirs again");
+    EXPECT_EQ(window.OpenDocument(path), second);
+    EXPECT_EQ(second->text, "mine");
+}
+
 TEST_F(Documents, AreKeptElsewhereWhileTheirFolderDoesNotAnswer) {
     const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
     for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);

@@ -34,7 +34,7 @@ struct StoredFile {
 };
 
 // Nothing when the person cancels, as long as the file's folder doesn't answer.
-std::optional<StoredFile> LookAtFile(const Document& document) {
+std::optional<StoredFile> LookAtFile(const Document& document, const char* title) {
     const auto look = [path = document.Path(),
                        isWhole = document.IsWrittenWhole()](Progress& progress) -> std::optional<StoredFile> {
         progress.Report(0, 0, path);
@@ -47,12 +47,16 @@ std::optional<StoredFile> LookAtFile(const Document& document) {
         if (progress.IsCancelled()) return std::nullopt;
         return file;
     };
-    return RunWithProgress(nullptr, "Save", look).value_or(std::nullopt);
+    return RunWithProgress(nullptr, title, look).value_or(std::nullopt);
+}
+
+bool IsChanged(const Document& document, const StoredFile& file) {
+    return file.bytes && !document.Remembers(*file.bytes);
 }
 
 // Somebody else may have saved the file meanwhile, or made a new one; or the disk of that has come back.
 bool MayReplace(const Document& document, const StoredFile& file) {
-    if (!document.IsNew()) return !file.bytes || document.Remembers(*file.bytes) || MayReplaceChanges(document.Path());
+    if (!document.IsNew()) return !IsChanged(document, file) || MayReplaceChanges(document.Path());
     if (!file.isThere) return true;
     const std::string question = std::string(FileName(document.Path())) +
                                  " is there by now. It wasn't when you began it here.\n"
@@ -138,6 +142,13 @@ Document* DocumentWindow::NewDocument() {
     return Add(std::move(document));
 }
 
+// Somebody else has saved the file, and nothing was changed here.
+static bool IsOutdated(const Document& document) {
+    if (document.IsModified() || document.IsNew()) return false;
+    const auto file = LookAtFile(document, "Open");
+    return file && IsChanged(document, *file);
+}
+
 Document* DocumentWindow::OpenDocument(const std::string& path) {
     return OpenDocument(path, false);
 }
@@ -148,9 +159,11 @@ Document* DocumentWindow::OpenOrCreate(const std::string& path) {
 
 Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
     const auto isOpen = [&](const auto& document) { return EqualNoCase(document->Path(), path); };
-    if (const auto found = std::ranges::find_if(m_documents, isOpen); found != m_documents.end()) {
-        BringToFront(**found);
-        return found->get();
+    const auto found = std::ranges::find_if(m_documents, isOpen);
+    Document* const former = found == m_documents.end() ? nullptr : found->get();
+    if (former && !IsOutdated(*former)) {
+        BringToFront(*former);
+        return former;
     }
     if (!MakeRoom()) return nullptr;
     auto document = m_type.makeDocument();
@@ -161,15 +174,17 @@ Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
         document->RememberFile();
         m_recentFiles.Remember(path);
     }
+    if (former) Remove(*former);
     return Add(std::move(document));
 }
 
 bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
     bool asks = underNewName || document.Path().empty();
     if (!asks) {
-        const auto file = LookAtFile(document);
+        const auto file = LookAtFile(document, "Save");
         if (!file || (!file->isReadOnly && !MayReplace(document, *file))) return false;
         asks = file->isReadOnly;
+        if (!file->isThere) document.SetModified();  // nobody else has it: should it not be saved, it stays so
     }
     const std::string path = asks ? AskPath(document) : document.Path();
     if (path.empty() || !document.Save(path)) return false;
@@ -377,10 +392,19 @@ void MultiDocumentWindow::AddView(Document& document, QWidget* view, Role role) 
     ShowTitles();
 }
 
-void MultiDocumentWindow::BringToFront(Document& document) {
+// Null when none shows it.
+MultiDocumentWindow::Frame* MultiDocumentWindow::FrameOf(const Document& document) const {
     const auto frames = Frames();
-    m_area->setActiveSubWindow(
-        *std::ranges::find_if(frames, [&](Frame* frame) { return frame->document == &document; }));
+    const auto found = std::ranges::find_if(frames, [&](Frame* frame) { return frame->document == &document; });
+    return found == frames.end() ? nullptr : *found;
+}
+
+void MultiDocumentWindow::BringToFront(Document& document) {
+    m_area->setActiveSubWindow(FrameOf(document));
+}
+
+void MultiDocumentWindow::Remove(const Document& document) {
+    for (Frame* frame = FrameOf(document); frame && frame->close(); frame = FrameOf(document)) continue;
 }
 
 // The last main window of a document takes the side windows and the document with it.

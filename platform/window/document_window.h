@@ -26,7 +26,8 @@ class DocumentWindow : public MainWindow {
 public:
     DocumentWindow(std::string_view title, DocumentType type);
 
-    // Brings a document to the front that is open already; null when it cannot be opened.
+    // Brings a document to the front that is open already, unless somebody else has saved the file since; null when it
+    // cannot be opened.
     Document* OpenDocument(const std::string& path);
     // The same for a path where the person wants a new file if there is none. Nobody else makes what isn't there: its
     // disk may only be away.
@@ -58,6 +59,7 @@ protected:
     virtual void Place(Document& document, QWidget* view) = 0;
     virtual QWidget* ActiveWidget() const = 0;  // the one placed that is in use; null without a document
     virtual void BringToFront(Document& /*document*/) {}
+    virtual void Remove(const Document& /*document*/) {}  // before another takes its place
     virtual void ShowTitles();
     void Drop(const Document& document);
 
@@ -117,11 +119,13 @@ protected:
     void Place(Document& document, QWidget* view) override { AddView(document, view); }
     QWidget* ActiveWidget() const override;
     void BringToFront(Document& document) override;
+    void Remove(const Document& document) override;
     void ShowTitles() override;
 
 private:
     class Frame;
     Frame* ActiveFrame() const;
+    Frame* FrameOf(const Document& document) const;
     std::vector<Frame*> Frames() const;  // in the order in which they were opened
     bool MayClose(Frame& frame);
     void ListWindows(QMenu& menu);
