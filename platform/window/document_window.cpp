@@ -144,8 +144,7 @@ Document* DocumentWindow::NewDocument() {
 
 // Somebody else has saved the file, and nothing was changed here.
 static bool IsOutdated(const Document& document) {
-    if (document.IsModified() || document.IsNew()) return false;
-    const auto file = LookAtFile(document, "Open");
+    const auto file = document.IsModified() ? std::nullopt : LookAtFile(document, "Open");
     return file && IsChanged(document, *file);
 }
 
