@@ -42,17 +42,12 @@ std::vector<size_t> Playlist(std::span<const ScheduleEvent> events, std::optiona
     return playlist;
 }
 
-struct Moment {
-    uint32_t time, date;
-    uint8_t day;
-
-    explicit Moment(const std::tm& of)
-        : time(ScheduleTime(of.tm_hour, of.tm_min)),
-          date(ScheduleDate(of.tm_year + 1900, of.tm_mon + 1, of.tm_mday)),
-          day(static_cast<uint8_t>(1 << of.tm_wday)) {}
-};
-
 }  // namespace
+
+ScheduleMoment::ScheduleMoment(const std::tm& moment)
+    : time(ScheduleTime(moment.tm_hour, moment.tm_min)),
+      date(ScheduleDate(moment.tm_year + 1900, moment.tm_mon + 1, moment.tm_mday)),
+      day(static_cast<uint8_t>(1 << moment.tm_wday)) {}
 
 ScheduleEvent EventOf(const ScheduleRow& row) {
     ScheduleEvent event;
@@ -82,7 +77,7 @@ bool IsLaterHandover(const ScheduleEvent& event, const ScheduleEvent& than) {
 }
 
 DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now) {
-    const auto [time, date, day] = Moment(now);
+    const auto [time, date, day] = ScheduleMoment(now);
     DueEvents due;
     std::optional<size_t> rotation;
     for (size_t i = 0; i < events.size(); ++i) {

@@ -12,7 +12,15 @@
 
 ScheduleEvent EventOf(const ScheduleRow& row);
 
-// Whether time, date and day of the week, coded as in the event, lie within it.
+// Time, date and day of the week, coded as in events.
+struct ScheduleMoment {
+    uint32_t time, date;
+    uint8_t day;
+
+    explicit ScheduleMoment(const std::tm& moment);
+};
+
+// Whether they lie within the event.
 bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event);
 
 // Schedules hand over to others from a time of the day on. The latest of these counts, of equal ones that with the

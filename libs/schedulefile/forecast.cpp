@@ -54,9 +54,7 @@ struct Boundaries {
 
     Boundaries(const std::vector<Schedule>& schedules, size_t ruling, sys_days day, int start, int stop)
         : minutes{stop + 1}, handovers{start} {
-        const std::tm midnight = MomentOf(day, 0);
-        const uint32_t date = ScheduleDate(midnight.tm_year + 1900, midnight.tm_mon + 1, midnight.tm_mday);
-        const auto weekday = static_cast<uint8_t>(1 << midnight.tm_wday);
+        const auto [midnight, date, weekday] = ScheduleMoment(MomentOf(day, 0));
         for (size_t i = 0; i < schedules.size(); ++i) {
             for (const ScheduleEvent& event : schedules[i].events) {
                 const bool isHandover = IsHandover(event);
@@ -153,7 +151,7 @@ bool IsOver(const Schedule& schedule, const std::tm& now, const ScheduleReader& 
     std::vector<Schedule> schedules = {schedule};
     Course course(schedules, read);
     bool isSequenceDue = false, isAnythingDue = false;
-    const sys_days today = DayOf(ScheduleDate(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday));
+    const sys_days today = DayOf(ScheduleMoment(now).date);
     for (sys_days day = today;;) {
         const int start = day == today ? now.tm_hour * 60 + now.tm_min : 0;
         course.FollowDay(day, start, kLastMinute, [&](const std::tm& moment, int) {
