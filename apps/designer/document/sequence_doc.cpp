@@ -29,8 +29,8 @@ void Warn(std::string text, std::string caption = "") {
     platform::Ask({std::move(text), std::move(caption), platform::PromptIcon::Warning});
 }
 
-void ReportAddFrameError(int result) {
-    if (result == -1) Warn("Error inserting frame.");
+void ReportAddFrameError(int result, const std::string& reason) {
+    if (result == -1) Warn("Error inserting frame.\n" + reason);
     if (result == -2) Warn("Cannot add a frame because the frame limit has been reached.");
 }
 
@@ -365,7 +365,7 @@ int CLxeditDoc::InsertFrame(uint32_t kind, int number) {
     if (m_isInUse) return kRefused;
     FinishEdits();
     const int added = m_file->AddFrame(kind, number);
-    if (added < 0) return ReportAddFrameError(added), added;
+    if (added < 0) return ReportAddFrameError(added, m_file->GetPtrToErrorString()), added;
     m_edits.emplace(m_edits.begin() + added);
     BeginFrame(added);
     if (auto* frame = dynamic_cast<CLxGphFrame*>(Frame(added));
