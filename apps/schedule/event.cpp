@@ -1,6 +1,7 @@
 #include "apps/schedule/event.h"
 
 #include <algorithm>
+#include <span>
 
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
@@ -97,7 +98,25 @@ std::string CellText(const Event& event, int column, Display display) {
     return text;
 }
 
+// Cells are changed one by one, so they needn't suit each other. Null for an event that signs go by.
+static const char* WhyWithoutEffect(const Event& event) {
+    const std::string &kind = event[kScheduleEventType], &file = event[kScheduleEvent];
+    if (HasFile(kind) && file.empty()) return "it has no file";
+    if (HasFile(kind) && IsHandover(kind) != EqualNoCase(ExtensionOf(file), ".SDX"))
+        return IsHandover(kind) ? "its file is no schedule" : "its file is a schedule";
+    if (IsHandover(kind)) return nullptr;
+    const auto start = ReadTime(event[kScheduleStartTime]), stop = ReadTime(event[kScheduleStopTime]);
+    const auto first = ReadDate(event[kScheduleFirstDate]), last = ReadDate(event[kScheduleLastDate]);
+    if (start && stop && *stop < *start) return "it stops before it starts";
+    if (first && last && *last < *first) return "its last date lies before the first";
+    const auto days = std::span(event).subspan<kScheduleSunday, 7>();
+    if (std::ranges::all_of(days, &std::string::empty)) return "it has no day of the week";
+    if (kind == "ROT" && LeadingInt(event[kScheduleRot]) <= 0) return "its rotation count is 0";
+    return nullptr;
+}
+
 std::string Describe(const Event& event, Display display) {
+    if (const char* reason = WhyWithoutEffect(event)) return Format("This event has no effect, since %s", reason);
     const auto text = [&](int column) { return CellText(event, column, display); };
     const std::string& kind = event[kScheduleEventType];
     if (IsHandover(kind)) {
@@ -106,8 +125,6 @@ std::string Describe(const Event& event, Display display) {
     }
     std::string start;
     if (kind == "SQX") start = Format("%s is scheduled to run between ", text(kScheduleEvent).c_str());
-    if (kind == "ROT" && LeadingInt(event[kScheduleRot]) <= 0)
-        return Format("%s will never play, since its rotation count is 0", text(kScheduleEvent).c_str());
     if (kind == "ROT") {
         start = Format("%s is scheduled to run once every %d Events between", text(kScheduleEvent).c_str(),
                        LeadingInt(event[kScheduleRot]));

@@ -90,6 +90,18 @@ TEST(Events, AreDescribedInWords) {
     EXPECT_THAT(Describe(TestEvent("DIM - 8:00 9:00"), {}), testing::StartsWith("Display will DIM between  8:00"));
     EXPECT_EQ(Describe(TestEvent("SDX N.SDX 18:00 - 7/4/2026 -"), {}),
               "Schedule will switch to N.SDX at 18:00 on  7/4/2026");
+    const std::pair<const char*, const char*> withoutEffect[] = {
+        {"SQX - 8:00 9:00", "it has no file"},
+        {"SQX N.SDX 8:00 9:00", "its file is a schedule"},
+        {"SDX A.SQX 8:00", "its file is no schedule"},
+        {"DIM - 22:00 2:00", "it stops before it starts"},
+        {"SQX A.SQX 8:00 9:00 7/4/2026 7/3/2026", "its last date lies before the first"},
+        {"ROT A.SQX 8:00 9:00 7/4/2026 7/5/2026 0", "its rotation count is 0"},
+    };
+    for (const auto& [one, reason] : withoutEffect)
+        EXPECT_EQ(Describe(TestEvent(one), {}), std::string("This event has no effect, since ") + reason);
+    for (int day = kScheduleSunday; day <= kScheduleSaturday; ++day) SetDay(event, day, false);
+    EXPECT_THAT(Describe(event, {}), testing::EndsWith("it has no day of the week"));
 }
 
 TEST(Events, TravelAsTexts) {
