@@ -172,7 +172,8 @@ TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
     m_service.Stop();
 
     Open();
-    Await("the operator reads of it", [&] { return Text(SignPanel::kCurrent) == "Sign service unavailable."; });
+    const auto isMissed = [&] { return Text(SignPanel::kCurrent) == "Sign service unavailable."; };
+    Await("the operator reads of it", isMissed);
     RunWindows(500);
     SavePicture(*m_window, "no service");
     m_service.Start();
@@ -181,6 +182,7 @@ TEST_F(Console, KeepsWhatIsSelectedWhileItsServiceIsAway) {
 
     m_service.Stop();
     m_computer.SetSign("Main", {.rows = 32});
+    Await("the operator reads of it once more", isMissed);  // no service is back between two questions
     m_service.Start();
     Await("they are for signs of another size", [&] { return files() == 0; });
 }
