@@ -657,19 +657,23 @@ TEST_F(Configuration, TheReportNamesAllOfIt) {
         EXPECT_THAT(report, HasSubstr(text));
 }
 
-TEST_F(Configuration, TellsOfADataFolderThatDoesNotExist) {
+TEST_F(Configuration, TellsOfFoldersThatDoNotExist) {
     FillSettings();
     MakeFolder("C:\\Signs");
     const struct {
+        int field;
         const char* folder;
         std::vector<PromptAnswer> answers;
         bool isTaken;
-    } cases[] = {
-        {"C:\\Signs", {}, true}, {"C:\\Gone", {PromptAnswer::No}, false}, {"C:\\Gone", {PromptAnswer::Yes}, true}};
+    } cases[] = {{FilePathsPage::kData, "C:\\Signs", {}, true},
+                 {FilePathsPage::kData, "C:\\Gone", {PromptAnswer::No}, false},
+                 {FilePathsPage::kData, "C:\\Gone", {PromptAnswer::Yes}, true},
+                 {FilePathsPage::kPrograms, "C:\\Signs", {}, true},
+                 {FilePathsPage::kPrograms, "C:\\Gone", {PromptAnswer::No}, false}};
     for (const auto& one : cases) {
         FilePathsPage page;
         page.Enter();
-        Type(page, FilePathsPage::kData, one.folder);
+        Type(page, one.field, one.folder);
         const Answers asked(one.answers);
         EXPECT_EQ(page.Leave(), one.isTaken);
         EXPECT_TRUE(one.isTaken || !page.Leave()) << "it is still wrong";

@@ -38,18 +38,24 @@ FilePathsPage::FilePathsPage() : ConfigPage(112) {
 }
 
 bool FilePathsPage::Leave() {
-    const std::string former = m_data;
+    const std::string formerPrograms = m_programs, formerData = m_data;
     if (!ConfigPage::Leave()) return false;
-    if (m_data == former) return true;
-    const auto isThere = RunWithProgress(this, "Data Folder", [path = m_data](Progress& progress) {
-        return progress.Report(0, 0, path) && Exists(path);
-    });
+    // Signs lack the files of their cards without the one, and their sequences without the other.
+    return MayUse("program folder", m_programs, formerPrograms, kPrograms) &&
+           MayUse("data folder", m_data, formerData, kData);
+}
+
+// Asks before a folder is taken that isn't there, and puts the former one back after a "No".
+bool FilePathsPage::MayUse(const std::string& what, std::string& path, const std::string& former, int control) {
+    if (path == former) return true;
+    const auto isThere = RunWithProgress(
+        this, "File Paths", [&path](Progress& progress) { return progress.Report(0, 0, path) && Exists(path); });
     if (isThere.value_or(false) ||
-        SaysYes("The data folder\n" + m_data + "\ndoes not exist.\nDo you wish to use it all the same?", "",
+        SaysYes("The " + what + "\n" + path + "\ndoes not exist.\nDo you wish to use it all the same?", "",
                 PromptIcon::Question, PromptAnswer::No))
         return true;
-    m_data = former;
-    FocusAndSelect(*Control<QWidget>(kData));
+    path = former;
+    FocusAndSelect(*Control<QWidget>(control));
     return false;
 }
 

@@ -13,10 +13,12 @@ public:
 
     FilePathsPage();
 
-    bool Leave() override;  // asks about a data folder that isn't there
+    bool Leave() override;  // asks about folders that aren't there
     void Accept() override;
 
 private:
+    bool MayUse(const std::string& what, std::string& path, const std::string& former, int control);
+
     std::string m_programs, m_data;
     std::string m_storedPrograms, m_storedData;
 };
