@@ -24,6 +24,7 @@ COverwriteDialog::COverwriteDialog(QWidget* parent, std::string question)
     message->setTextFormat(Qt::PlainText);
     SetContents(Column({Row({icon, {message, 1}}), Make<QCheckBox>(kForAll, "&Apply to all files")}),
                 {{kOk.number, "&Yes"}, {kCancel.number, "&No"}});
+    Control<QPushButton>(kCancel.number)->setDefault(true);  // Enter replaces nothing
     Bind(kMessage, m_question);
 }
 

@@ -223,6 +223,7 @@ CDlgFileExists::CDlgFileExists(QWidget* parent, std::string_view text) : Dialog(
     icon->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxQuestion).pixmap(32));
     SetContents(Column({Row({icon, {Make<QLabel>(0, text), 1}}), Make<QCheckBox>(kApplyToAll, "&Apply to all files")}),
                 {{kOk.number, "&Yes"}, {kCancel.number, "&No"}});
+    Control<QPushButton>(kCancel.number)->setDefault(true);  // Enter replaces nothing
     Bind(kApplyToAll, m_isForAll);
 }
 
