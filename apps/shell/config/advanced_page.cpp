@@ -99,16 +99,17 @@ void AdvancedPage::Browse(int edit, tag_LX_FILE_TYPE type) {
 void AdvancedPage::Accept() {
     SignPlaySettings now = m_former;
     CLxRegistry::GetAdvSignConfig(m_sign.name, now);
-    const auto keep = [&](auto... members) { KeepOthers(m_settings, m_former, now, members...); };
     using S = SignPlaySettings;
-    keep(&S::signNumber);
-    keep(&S::rtdInput);
-    keep(&S::bufferFrames);
-    keep(&S::logsPlays);
-    keep(&S::hasPreview);
-    keep(&S::maxFrameRate);
-    keep(&S::playsAfterPowerFailure);
+    const auto keepOrAsk = [&](auto member) { KeepOthersOrAsk(m_settings, m_former, now, member); };
+    keepOrAsk(&S::signNumber);
+    keepOrAsk(&S::rtdInput);
+    keepOrAsk(&S::bufferFrames);
+    keepOrAsk(&S::logsPlays);
+    keepOrAsk(&S::hasPreview);
+    keepOrAsk(&S::maxFrameRate);
+    keepOrAsk(&S::playsAfterPowerFailure);
     // Operators may have played something else since the page was opened.
+    const auto keep = [&](auto... members) { KeepOthers(m_settings, m_former, now, members...); };
     keep(&S::defaultSequence);
     keep(&S::powerFailSchedule);
     keep(&S::powerFailSequence, &S::powerFailMode, &S::powerFailCount);

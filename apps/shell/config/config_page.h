@@ -19,14 +19,25 @@ void TellRights();  // that one has to be an administrator
 // Says so when something could not be written below that key of the suite.
 void ReportWriting(bool isWritten, std::string_view key = {});
 
-// Others may store settings while a person edits them. `members` go together: where he has left them as they were shown,
-// they become what is stored now.
+// Others may store settings while a person edits them. `members` go together: where he has left them as they were
+// shown, they become what is stored now.
 template <class Settings, class... Member>
 void KeepOthers(Settings& edited, const Settings& shown, const Settings& now, Member... members) {
     if (((edited.*members == shown.*members) && ...)) ((edited.*members = now.*members), ...);
 }
 
 bool ReplacesOthers();  // asks whether what others have stored is to go
+
+// As above for what only administrators change: where somebody else has changed it as well, he is asked whose is to
+// stay.
+template <class Settings, class... Member>
+void KeepOthersOrAsk(Settings& edited, const Settings& shown, const Settings& now, Member... members) {
+    const auto differ = [&](const Settings& one, const Settings& other) {
+        return ((one.*members != other.*members) || ...);
+    };
+    const bool isContested = differ(edited, shown) && differ(now, shown) && differ(now, edited);
+    KeepOthers(edited, isContested && !ReplacesOthers() ? edited : shown, now, members...);
+}
 
 // Has the person edit settings as they are stored now. False when nothing came of it.
 template <class Settings>

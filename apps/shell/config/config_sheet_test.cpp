@@ -292,6 +292,21 @@ TEST_F(Configuration, ASignKeepsWhatOthersHaveSetUpMeanwhile) {
     SignPlaySettings play;
     CLxRegistry::GetAdvSignConfig("Main", play);
     EXPECT_EQ(play.signNumber, 7u);
+
+    for (const auto& [answer, stays] : {std::pair(PromptAnswer::No, 9u), {PromptAnswer::Yes, 8u}}) {
+        CLxRegistry::SetAdvSignConfig("Main", {.signNumber = 7});
+        SignSheet sheet("Main", nullptr);
+        sheet.show();
+        sheet.SetActive(SignSheet::kAdvancedPage);
+        Type(*sheet.ActivePage(), AdvancedPage::kSignNumber, "8");
+        CLxRegistry::SetAdvSignConfig("Main", {.signNumber = 9, .rtdInput = 3});
+        const Answers answers({answer});
+        Click(sheet, kOk.number);
+        CLxRegistry::GetAdvSignConfig("Main", play);
+        EXPECT_EQ(answers.Texts().size(), 1u);
+        EXPECT_EQ(play.signNumber, stays);
+        EXPECT_EQ(play.rtdInput, 3u) << "only one of them has changed it";
+    }
 }
 
 TEST_F(Configuration, ASignThatWasStoppedStaysSoUntilASequenceIsChosen) {

@@ -59,8 +59,8 @@ bool GroupingPage::Leave() {
     if (!hasChanged) return true;
     GroupingSettings now;
     CLxRegistry::GetGrouping(now);
-    KeepOthers(m_settings, m_stored, now, &GroupingSettings::controlPort);
-    KeepOthers(m_settings, m_stored, now, &GroupingSettings::multicastAddress);
+    KeepOthersOrAsk(m_settings, m_stored, now, &GroupingSettings::controlPort);
+    KeepOthersOrAsk(m_settings, m_stored, now, &GroupingSettings::multicastAddress);
     ReportWriting(CLxRegistry::SetGrouping(m_settings), "Grouping");
     m_stored = m_settings;
     return true;

@@ -56,8 +56,8 @@ VideoLinkPage::VideoLinkPage(std::string sign) : Page(125), m_sign(std::move(sig
 void VideoLinkPage::Accept() {
     VideoLinkSettings now = m_former;
     CLxRegistry::GetSignRavexConfig(m_sign, now);
-    KeepOthers(m_settings, m_former, now, &VideoLinkSettings::videoLinkPort);
-    KeepOthers(m_settings, m_former, now, &VideoLinkSettings::dimmingChangesGamma, &VideoLinkSettings::gammas);
+    KeepOthersOrAsk(m_settings, m_former, now, &VideoLinkSettings::videoLinkPort);
+    KeepOthersOrAsk(m_settings, m_former, now, &VideoLinkSettings::dimmingChangesGamma, &VideoLinkSettings::gammas);
     ReportWriting(CLxRegistry::SetSignRavexConfig(m_sign, m_settings), "Signs");
 }
 

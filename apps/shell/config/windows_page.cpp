@@ -134,9 +134,9 @@ void WindowsPage::Accept() {
         if (window == stored || (window.sign.empty() && stored.sign.empty())) continue;
         SignWindowSettings now = stored;
         CLxRegistry::GetSignWindow(m_sign.name, number, now);
-        KeepOthers(window, stored, now, &SignWindowSettings::sign);
-        KeepOthers(window, stored, now, &SignWindowSettings::row, &SignWindowSettings::column);
-        KeepOthers(window, stored, now, &SignWindowSettings::isEnabled);
+        KeepOthersOrAsk(window, stored, now, &SignWindowSettings::sign);
+        KeepOthersOrAsk(window, stored, now, &SignWindowSettings::row, &SignWindowSettings::column);
+        KeepOthersOrAsk(window, stored, now, &SignWindowSettings::isEnabled);
         isWritten &= CLxRegistry::SetSignWindow(m_sign.name, number, window);
         stored = window;
     }
