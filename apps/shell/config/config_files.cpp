@@ -63,7 +63,7 @@ void RestoreConfiguration(const std::string& path) {
     }
     if (!SaysYes(
             "The settings in " + path + " will replace those that this computer has now.\nDo you wish to continue?",
-            kTitle))
+            kTitle, PromptIcon::Question, PromptAnswer::No))
         return;
     const Error error = CLxRegistry::ImportConfiguration(text);
     switch (uint32_t{error}) {

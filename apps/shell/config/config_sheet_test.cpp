@@ -564,10 +564,11 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
     CLxRegistry::SetSignConfig("North", {.rows = 8});
     CLxRegistry::DeleteDriver("Mavec_0");
     CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Sign Control"), "Services");
+    const Answers yes({PromptAnswer::Yes});
     RestoreConfiguration("C:\\Orvid\\Data\\Lx_V5_10_Machine.reg");
     EXPECT_EQ(ExportSettings(Hive::Machine, ""), before);
-    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Machine.reg"), HasSubstr("Do you wish to continue?"),
-                                             HasSubstr("has been restored")));
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Machine.reg")));
+    EXPECT_THAT(yes.Texts(), ElementsAre(HasSubstr("Do you wish to continue?"), HasSubstr("has been restored")));
 }
 
 // A window or a drive that was added to what the backup holds would make it another thing.
@@ -621,6 +622,7 @@ TEST_F(Configuration, ABackupBringsItsSignsToAnotherComputer) {
     CLxRegistry::SetSignConfig("North", sign);
     BackUpConfiguration();
     EXPECT_FALSE(Exists("C:\\Orvid\\" + sign.epldFile));
+    const Answers yes({PromptAnswer::Yes});
     RestoreConfiguration("C:\\Data\\Lx_V5_10_Machine.reg");
     EXPECT_EQ(DownloadFileFault(sign, "C:\\Orvid"), "");
 }
