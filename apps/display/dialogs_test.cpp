@@ -127,7 +127,7 @@ TEST_F(Dialogs, PutPagesTogether) {
     auto* places = dialog.Control<ListView>(1003);
     EXPECT_EQ(places->GetCellText(1, 1) + places->GetCellText(7, 1), "ScoresOpening");
     SavePicture(dialog, "pages");
-    places->SelectRow(0);
+    places->SelectRow(1);  // which is taken
     InNextDialog([](QDialog& name) {
         auto* names = Control<QComboBox>(name, 1001);
         QTest::keyClicks(names, QStringLiteral("Score"));  // the beginning of another
@@ -139,6 +139,7 @@ TEST_F(Dialogs, PutPagesTogether) {
     });
     Click(dialog, 1011);
     EXPECT_EQ(places->GetCellText(0, 1), "Score");
+    EXPECT_EQ(places->GetCellText(1, 1), "Scores");
     EXPECT_EQ(places->GetCellText(0, 3), "18");
     const CLxFileDCPage page = DisplayPage("Score").file;
     EXPECT_EQ(page.GetSignName(), "Hall");

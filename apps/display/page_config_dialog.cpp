@@ -78,7 +78,7 @@ CLxDsplyDlgPageConfig::CLxDsplyDlgPageConfig(QWidget* parent)
     const auto hasPage = platform::EnabledIf([this] { return !SelectedPage().empty(); });
     const auto hasPlace = platform::EnabledIf([this] { return m_pages->Selected() != nullptr; });
     m_commands.Add({
-        {kNewPage, "&Add New Page...", "", "Put a page into the selected place", [this] { AddNewPage(); }, hasPlace},
+        {kNewPage, "&Add New Page...", "", "Put a page into a free place", [this] { AddNewPage(); }, hasPlace},
         {kLoadPage, "Loa&d Page...", "", "Put a page into the selected place and edit it", [this] { LoadPage(); },
          hasPlace},
         {kProperties, "&Properties...", "", "Change the settings of the page",
@@ -191,7 +191,16 @@ void CLxDsplyDlgPageConfig::Put(const std::string& page) {
     FillPages();
 }
 
+// No page loses its place to a new one, unless all are taken.
 void CLxDsplyDlgPageConfig::AddNewPage() {
+    if (!SelectedPage().empty()) {
+        const auto& places = m_pages->Rows();
+        const auto free = std::ranges::find_if(places, [](const PagePlace& place) { return place[1].empty(); });
+        if (free != places.end())
+            m_pages->SelectRow(static_cast<int>(free - places.begin()));
+        else if (!platform::SaysYes("Clear page " + SelectedPage() + "?"))
+            return;
+    }
     CLxDsplyDlgPageName dialog(SelectedPage(), this);
     if (dialog.exec() != Accepted) return;
     dialog.m_bNew ? EditPageProperties(dialog.m_strName, true) : Put(dialog.m_strName);
