@@ -48,8 +48,9 @@ bool FilePathsPage::Leave() {
 // Asks before a folder is taken that isn't there, and puts the former one back after a "No".
 bool FilePathsPage::MayUse(const std::string& what, std::string& path, const std::string& former, int control) {
     if (path == former) return true;
-    const auto isThere = RunWithProgress(
-        this, "File Paths", [&path](Progress& progress) { return progress.Report(0, 0, path) && Exists(path); });
+    const auto isThere = RunWithProgress(this, "File Paths", [folder = path](Progress& progress) {
+        return progress.Report(0, 0, folder) && Exists(folder);
+    });
     if (isThere.value_or(false) ||
         SaysYes("The " + what + "\n" + path + "\ndoes not exist.\nDo you wish to use it all the same?", "",
                 PromptIcon::Question, PromptAnswer::No))

@@ -411,8 +411,7 @@ Error CRavexLink::SendSource(Value source) {
     }
     if (const Error error = m_state->ShowSource(source)) return error;
     Guard guardOfState(m_state->lock);
-    const bool isLatest = m_state->source == owed;
-    if (isLatest) m_state->source = m_state->isCovered ? std::optional(source) : std::nullopt;
+    if (m_state->source == owed) m_state->source = m_state->isCovered ? std::optional(source) : std::nullopt;
     return 0;
 }
 Error CRavexLink::SendViewableArea(Value a, Value b, Value c, Value d) {
