@@ -167,11 +167,15 @@ std::string CLxFiles::GetRelPath(std::string_view path, std::string_view baseFil
 std::string CLxFiles::GetFullPath(std::string_view relativePath, std::string_view baseFile) {
     const bool isFull = relativePath.size() < 4 || relativePath[1] == ':' || relativePath.starts_with("\\\\");
     if (isFull) return std::string(relativePath);
-    std::string_view folder = BeforeLastSeparator(baseFile);
-    for (; relativePath.starts_with("..\\"); relativePath.remove_prefix(3)) folder = BeforeLastSeparator(folder);
-    std::string path(folder);
-    if (!path.empty()) path += '\\';
-    return path.append(relativePath);
+    // Files that name each other in a circle come back to the same path.
+    std::string path(BeforeLastSeparator(baseFile));
+    for (std::string_view name : platform::Split(relativePath, "\\")) {
+        if (name == "..")
+            path.resize(BeforeLastSeparator(path).size());
+        else if (name != ".")
+            path.append(path.empty() ? "" : "\\").append(name);
+    }
+    return path;
 }
 
 std::string CLxFiles::GetMovedPath(std::string_view path, std::string_view formerBase, std::string_view newBase) {

@@ -146,6 +146,9 @@ TEST(FileNames, PathsAreKeptRelativeToAnotherFile) {
     EXPECT_EQ(CLxFiles::GetFullPath("a.b", "C:\\A\\y.SQX"), "a.b");
     EXPECT_EQ(CLxFiles::GetFullPath("..x\\a.SQX", "C:\\A\\y.SQX"), "C:\\A\\..x\\a.SQX");
     EXPECT_EQ(CLxFiles::GetFullPath("x.SQX", "y.SQX"), "x.SQX");
+    for (const char* same : {".\\y.SDX", "..\\A\\y.SDX", "..\\B\\..\\A\\.\\y.SDX"})
+        EXPECT_EQ(CLxFiles::GetFullPath(same, "C:\\A\\y.SDX"), "C:\\A\\y.SDX")
+            << "or schedules ran in circles for ever";
 }
 
 TEST(FileNames, FilesStayNamedWhenTheOneThatNamesThemIsMoved) {
