@@ -2,7 +2,6 @@
 
 #include <QLabel>
 #include <QLineEdit>
-#include <filesystem>
 
 #include "apps/runlog/open_dialog.h"
 #include "libs/runlog/replicas.h"
@@ -55,12 +54,6 @@ public:
 
     std::string path;
 };
-
-bool IsSameFile(const std::string& one, const std::string& other) {
-    std::error_code unknown;
-    const auto first = NativePath(one), second = NativePath(other);
-    return EqualNoCase(one, other) || (first && second && std::filesystem::equivalent(*first, *second, unknown));
-}
 
 class CLxRTLCompactDlg : public CLxCmnDialog {
 public:

@@ -219,7 +219,7 @@ bool CLxRiffFile::Update() {
 
 bool CLxRiffFile::UpdateAs(std::string_view path) {
     if (!IsWriteable()) return Fail("File is not writeable");
-    if (platform::EqualNoCase(path, m_originalPath)) return Update();
+    if (platform::IsSameFile(path, m_originalPath)) return Update();
     const std::string formerPath = std::exchange(m_originalPath, path);
     platform::File former = std::exchange(m_original, platform::File());
     if (Update()) return true;

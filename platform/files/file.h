@@ -70,6 +70,7 @@ struct FileInfo {
 };
 
 bool Exists(std::string_view path);
+bool IsSameFile(std::string_view path, std::string_view other);  // also where a folder is reached in two ways
 Error GetInfo(std::string_view path, FileInfo& info);
 Error SetWriteTime(std::string_view path, int64_t writeTime);
 

@@ -132,6 +132,13 @@ bool Exists(std::string_view path) {
     return GetInfo(path, info) == 0;
 }
 
+bool IsSameFile(std::string_view path, std::string_view other) {
+    if (EqualNoCase(path, other)) return true;
+    const auto native = NativePath(path), otherNative = NativePath(other);
+    std::error_code error;
+    return native && otherNative && fs::equivalent(*native, *otherNative, error);
+}
+
 Error GetInfo(std::string_view path, FileInfo& info) {
     const auto native = NativePath(path);
     struct stat status;

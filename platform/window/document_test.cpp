@@ -100,6 +100,9 @@ TEST_F(Documents, OpenOnceAndShowEveryChangeInAllViews) {
     EXPECT_TRUE(window.OpenDocument("C:\\b.txt"));
     EXPECT_FALSE(window.OpenDocument("C:\\missing.txt"));
     EXPECT_EQ(window.OpenDocument("c:\\A.TXT"), note);
+    EXPECT_EQ(WriteWhole("C:\\a.txt", ""), 0u);
+    EXPECT_TRUE(MapDrive("\\\\north\\data", m_root.Folder() / "drive_c"));
+    EXPECT_EQ(window.OpenDocument("\\\\north\\data\\a.txt"), note);
     EXPECT_EQ(window.ActiveDocument(), note);
     EXPECT_EQ(window.Documents().size(), 2u);
 

@@ -16,6 +16,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/printing.h"
 #include "platform/window/program.h"
@@ -157,7 +158,11 @@ Document* DocumentWindow::OpenOrCreate(const std::string& path) {
 }
 
 Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
-    const auto isOpen = [&](const auto& document) { return EqualNoCase(document->Path(), path); };
+    const auto isOpen = [&](const auto& document) {
+        const std::string& opened = document->Path();
+        if (!EqualNoCase(FileName(opened), FileName(path))) return false;
+        return EqualNoCase(opened, path) || ReadInTime(opened, [=] { return IsSameFile(opened, path); });
+    };
     const auto found = std::ranges::find_if(m_documents, isOpen);
     Document* const former = found == m_documents.end() ? nullptr : found->get();
     if (former && !IsOutdated(*former)) {
