@@ -207,7 +207,7 @@ void CMainFrame::BuildPageTabs() {
     const QSignalBlocker quiet(m_tabs);
     while (m_tabs->count()) m_tabs->removeTab(0);
     m_tabs->addTab(ToQt("Display"));
-    for (const auto& page : m_pages) m_tabs->addTab(ToQt(page->name));
+    for (const auto& page : m_pages) m_tabs->addTab(CaptionOf(page->name));
     if (m_selection.page < 0 || m_selection.page >= m_tabs->count()) m_selection.page = 0;
     m_tabs->setCurrentIndex(m_selection.page);
 }

@@ -363,6 +363,19 @@ TEST_F(ConsolePages, KeepTheQueueWhenOtherKeysArePressed) {
     Await("the queue is clear", [&] { return queue->count() == 0; });
 }
 
+TEST_F(ConsolePages, HaveNoKeysInTheirNames) {
+    CLxFileDCPage page("Scores");
+    Write(page, 0, {"Play Sequence", "AT&T", "", std::string(kLibrary) + "\\Intro.SQX", "Continuous"});
+    CLxFileDCGroup group("Game");
+    group.SetPageName("R&D");
+    EXPECT_TRUE(group.WritePage(0));
+    Open();
+    EXPECT_EQ(FromQt(Control<QTabBar>(*m_window, CMainFrame::kPageTabs)->tabText(1)), "R&&D");
+    OpenPage(2);
+    EXPECT_EQ(Captions(), "AT&T,Weather,Gone,,,,");
+    EXPECT_TRUE(Cell(0).shortcut().isEmpty()) << "Alt+T would play it";
+}
+
 TEST_F(ConsolePages, AreSharedWithOtherConsoles) {
     Selection last;
     last.page = 1;

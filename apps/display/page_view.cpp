@@ -110,6 +110,7 @@ void PageView::FillCell(int number) {
     const SCell cell = Read(number);
     CLxDsplyCellButton& button = Cell(number);
     button.setText(ToQt(cell.name));
+    button.setShortcut({});  // Alt+T is to play no cell "AT&T"
     button.setAccessibleName(cell.name.empty() ? ToQt(platform::Format("Cell %d", number + 1)) : QString());
     button.SetColors(ColorsOf(m_categories, m_categories.GetCategoryIndex(cell.category)));
     button.SetValid(true);

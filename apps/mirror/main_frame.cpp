@@ -205,7 +205,7 @@ void CMainFrame::AddCommands() {
         for (int slot = 0, number = 1; slot < static_cast<int>(Mirrors::kMost); ++slot) {
             const std::string& name = Doc()->Slots()[slot].name;
             if (name.empty()) continue;
-            const QString text = ToQt(Format("&%d. ", number++)) + ToQt(name).replace(u'&', QStringLiteral("&&"));
+            const QString text = ToQt(Format("&%d. ", number++)) + CaptionOf(name);
             connect(reflect->addAction(text), &QAction::triggered, this, [this, slot] { ReflectMirror(slot); });
         }
     });

@@ -463,7 +463,7 @@ void MultiDocumentWindow::ListWindows(QMenu& menu) {
     for (int number = 1; Frame * frame : Frames()) {
         if (number == 1) add(menu.addSeparator());
         const std::string title = FromQt(frame->windowTitle().remove(QStringLiteral("[*]")));
-        QAction* action = add(menu.addAction(ToQt(Format(number < 10 ? "&%d %s" : "%d %s", number, title.c_str()))));
+        QAction* action = add(menu.addAction(ToQt(Format(number < 10 ? "&%d " : "%d ", number)) + CaptionOf(title)));
         action->setCheckable(true);
         action->setChecked(frame == ActiveFrame());
         connect(action, &QAction::triggered, frame, [this, frame] { m_area->setActiveSubWindow(frame); });

@@ -15,6 +15,10 @@ std::string FromQt(const QString& text) {
     return FromUtf8({utf8.data(), static_cast<size_t>(utf8.size())});
 }
 
+QString CaptionOf(std::string_view name) {
+    return ToQt(name).replace(u'&', QStringLiteral("&&"));
+}
+
 std::optional<double> DecimalOf(const QString& text) {
     bool isNumber = false;
     double number = text.toDouble(&isNumber);

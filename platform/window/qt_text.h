@@ -11,6 +11,9 @@ namespace platform {
 QString ToQt(std::string_view text);
 std::string FromQt(const QString& text);  // characters that the code page lacks become '?'
 
+// A name as the text of a tab or in a menu, where an "&" by itself would go and make the next letter a key.
+QString CaptionOf(std::string_view name);
+
 // With a point, as all programs show it, or as the desktop's language writes it: "0.5", "0,5".
 std::optional<double> DecimalOf(const QString& text);
 

@@ -36,7 +36,7 @@ void RecentFiles::AddTo(Commands& commands, std::function<void(const std::string
     QObject::connect(menu, &QMenu::aboutToShow, menu, [files = *this, menu, open = std::move(open)] {
         menu->clear();
         for (int i = 1; const std::string& file : files.List()) {
-            const QString text = ToQt(Format("&%d ", i++)) + ToQt(file).replace(u'&', QStringLiteral("&&"));
+            const QString text = ToQt(Format("&%d ", i++)) + CaptionOf(file);
             QObject::connect(menu->addAction(text), &QAction::triggered, menu, [open, file] { open(file); });
         }
     });

@@ -165,8 +165,7 @@ void CMainFrame::RebuildTabs() {
         m_tabs->addTab(PageOf(kControl), LineIcon(kControlIcon), ToQt("Control"));
         m_tabs->addTab(PageOf(kAllGroups), LineIcon(kAllGroupsIcon), ToQt("All Groups"));
         for (const GroupReport::Group& group : m_report->groups)
-            m_tabs->addTab(PageOf(group.id), LineIcon(kGroupIcon),
-                           ToQt(group.name).replace(QLatin1Char('&'), QLatin1String("&&")));
+            m_tabs->addTab(PageOf(group.id), LineIcon(kGroupIcon), CaptionOf(group.name));
     }
     if (m_tabs->indexOf(m_shownPage) >= 0) m_tabs->setCurrentWidget(m_shownPage);
 }
