@@ -8,8 +8,10 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMouseEvent>
+#include <QRegularExpression>
 #include <QScrollBar>
 #include <QWindow>
+#include <algorithm>
 
 #include "platform/window/key_box.h"
 
@@ -28,6 +30,8 @@ private:
             case QEvent::Polish:
                 if (widget.focusPolicy() == Qt::WheelFocus) widget.setFocusPolicy(Qt::StrongFocus);
                 if (qobject_cast<QDoubleSpinBox*>(object)) widget.setLocale(QLocale::c());
+                if (auto* line = qobject_cast<QLineEdit*>(object))
+                    connect(line, &QLineEdit::textEdited, this, [line](const QString& text) { Tidy(*line, text); });
                 return false;
             case QEvent::Wheel:
                 if (!IsValue(widget) || widget.hasFocus()) return false;
@@ -41,6 +45,22 @@ private:
             default:
                 return false;
         }
+    }
+
+    // Qt keeps line ends and tabs of pasted texts, and hides them. Only what differs is replaced, as a step of its own:
+    // whoever undoes it is on his way to what was there before.
+    static void Tidy(QLineEdit& line, const QString& text) {
+        static const QRegularExpression atEnds(QStringLiteral("^[\\x01-\\x1F]+|[\\x01-\\x1F]+$"));
+        static const QRegularExpression inside(QStringLiteral("[\\x01-\\x1F]+"));
+        QString tidy = text.normalized(QString::NormalizationForm_C);
+        tidy.remove(atEnds).replace(inside, QStringLiteral(" "));
+        if (tidy == text || line.isRedoAvailable()) return;
+        const auto start = std::ranges::mismatch(text, tidy).in1 - text.begin();
+        const auto most = std::min(text.size(), tidy.size()) - start;
+        qsizetype rest = 0;
+        while (rest < most && text[text.size() - 1 - rest] == tidy[tidy.size() - 1 - rest]) ++rest;
+        line.setSelection(static_cast<int>(start), static_cast<int>(text.size() - rest - start));
+        line.insert(tidy.mid(start, tidy.size() - rest - start));
     }
 
     static bool IsValue(const QWidget& widget) {

@@ -6,6 +6,7 @@ namespace platform {
 // - Shift+F10 opens the context menu, as the menu key does.
 // - Times and dates are typed as people write them: "08:30" as well as "0830".
 // - Decimal numbers are typed with a point or a comma, whatever the desktop's language.
+// - What is pasted into a field of one line is one line, with its accents on their letters.
 // - Alt with a letter that no command has types nothing.
 // - The wheel scrolls. It changes a choice, a number or a time only where the person is at work already, and takes
 //   nobody there.

@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDoubleSpinBox>
 #include <QLineEdit>
@@ -46,6 +47,24 @@ TEST(InputRules, AltTypesNothing) {
     EXPECT_EQ(FromQt(field.text()), "Anna");
     QTest::keyClick(&field, Qt::Key_E);
     EXPECT_EQ(FromQt(field.text()), "e");
+}
+
+TEST(InputRules, FieldsOfOneLineTakeWhatIsPastedAsOne) {
+    const std::pair<const char*, const char*> cases[] = {{"North\r\n", "North"},
+                                                         {"\tNorth\tGate \nAnna\n", "North Gate  Anna"},
+                                                         {"Cafe\u0301 2\n", "Caf\xE9 2"},
+                                                         {"\n", ""},
+                                                         {" two  blanks ", " two  blanks "}};
+    for (const auto& [copied, pasted] : cases) {
+        QLineEdit field(ToQt("before"));
+        field.show();
+        field.selectAll();
+        QApplication::clipboard()->setText(QString::fromUtf8(copied));
+        field.paste();
+        EXPECT_EQ(FromQt(field.text()), pasted);
+        while (field.isUndoAvailable()) field.undo();
+        EXPECT_EQ(FromQt(field.text()), "before");
+    }
 }
 
 TEST(InputRules, DecimalsAreTypedWithAPointOrAComma) {
