@@ -163,6 +163,13 @@ std::string CLxFileCalibration::DateText(const std::tm& day, std::string_view la
     return platform::Format("%02d%s%02d", day.tm_mday, abbreviation.c_str(), year);
 }
 
+std::string CLxFileCalibration::StartOfNames(std::string_view sign) {
+    std::string start(sign);
+    const auto isForbidden = [](char c) { return c != '.' && !platform::IsPlainFileName({&c, 1}); };
+    std::ranges::replace_if(start, isForbidden, '_');
+    return start + ".";
+}
+
 std::string CLxFileCalibration::CreateNewFileName(std::string_view sign, int face, std::string_view dateLanguage) {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
@@ -174,7 +181,7 @@ std::string CLxFileCalibration::CreateNewFileNameEx(std::string_view sign, int f
     const std::string faceText =
         face >= 1 && face <= 8 ? platform::Format("F%c", 'A' + face - 1) : platform::Format("F%d", face);
     const std::string start =
-        std::string(sign).append(".").append(DateText(platform::LocalTimeNow(), dateLanguage)).append(".") + faceText;
+        StartOfNames(sign).append(DateText(platform::LocalTimeNow(), dateLanguage)).append(".").append(faceText);
     if (!platform::IsPlainFileName(start)) return {};
     int64_t revision = 0;
     for (const auto& file : platform::Find(platform::Join(folder, start + ".*.CAX"), platform::FindWhat::Files))

@@ -105,8 +105,11 @@ public:
     // A day as the names of files have it: "07Mar26", or "07_03_26" in a language that is not configured.
     static std::string DateText(const std::tm& day, std::string_view language = "English");
 
+    // What the names of a sign's files begin with: "I-95 N_B." for the sign "I-95 N/B".
+    static std::string StartOfNames(std::string_view sign);
+
     // A name that the data folder does not have yet, as "North.07Mar26.FA.R01.CAX" for face 1 of the sign "North".
-    // Empty when the sign's name cannot begin one of a file.
+    // Empty when the language has a month that no file can have in its name.
     static std::string CreateNewFileName(std::string_view sign, int face, std::string_view dateLanguage = "English");
     static std::string CreateNewFileNameEx(std::string_view sign, int face, std::string_view folder,
                                            std::string_view dateLanguage = "English");  // the same for any folder

@@ -185,7 +185,7 @@ TEST_F(Calibration, NewNamesCountUp) {
         const char* name;
     } cases[] = {{"North", 1, "North.07Mar05.FA.R08.CAX"},   {"North", 2, "North.07Mar05.FB.R100.CAX"},
                  {"North", 8, "North.07Mar05.FH.R01.CAX"},   {"North", 9, "North.07Mar05.F9.R01.CAX"},
-                 {"South", -1, "South.07Mar05.F-1.R01.CAX"}, {"..\\North", 1, ""}};
+                 {"South", -1, "South.07Mar05.F-1.R01.CAX"}, {"I-95 N/B", 1, "I-95 N_B.07Mar05.FA.R01.CAX"}};
     for (auto& c : cases) EXPECT_EQ(File::CreateNewFileName(c.sign, c.face), c.name);
     EXPECT_EQ(CLxFileCalibrationEx::CreateNewFileNameEx("North", 1, "C:\\", "Deutsch"), "North.07_03_05.FA.R01.CAX");
 }

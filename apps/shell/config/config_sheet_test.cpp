@@ -400,7 +400,7 @@ TEST_F(Configuration, OnlyAdministratorsChangeIt) {
 
 TEST_F(Configuration, ANewSignIsNotThereBeforeOk) {
     SignsPage page;
-    for (const char* name : {"this", "", "A\\B"}) {
+    for (const char* name : {"this", "", "A\\B", "The \"A\"", "_PREVIEW_North"}) {
         InNextDialog([=](QDialog& dialog) {
             Type(dialog, 1001, name);
             Click(dialog, kOk.number);
@@ -415,7 +415,8 @@ TEST_F(Configuration, ANewSignIsNotThereBeforeOk) {
     Click(page, SignsPage::kAdd);
     std::vector<std::string> signs;
     EXPECT_FALSE(CLxRegistry::GetLocalSignList(signs));
-    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("cannot contain")));
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("scripts"), HasSubstr("cannot contain"),
+                                             HasSubstr("cannot contain"), HasSubstr("previews")));
 }
 
 TEST_F(Configuration, AServiceKeepsItsFileServersWhenItMoves) {

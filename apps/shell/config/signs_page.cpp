@@ -4,6 +4,7 @@
 
 #include "apps/shell/config/name_dialog.h"
 #include "apps/shell/config/sign_sheet.h"
+#include "common/sign_types.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -14,6 +15,14 @@ using namespace platform;
 namespace {
 
 constexpr int kMostSigns = 24;
+
+// Empty for a name that settings and commands can have.
+std::string NameFault(const std::string& name) {
+    if (name.find_first_of("\\\"") != name.npos) return "A sign's name cannot contain a \\ or a \".";
+    if (EqualNoCase(name, "THIS")) return "In scripts \"THIS\" is the sign that runs them.\nChoose another name.";
+    if (name.starts_with(kPreviewPrefix)) return "Names that begin so are those of previews.\nChoose another name.";
+    return {};
+}
 
 }  // namespace
 
@@ -39,9 +48,9 @@ void SignsPage::ShowSigns(std::string_view selected) {
 
 void SignsPage::AddSign() {
     const auto name = AskForName({"Add Sign", "Enter new sign's name:"}, this);
-    if (!name || EqualNoCase(*name, "THIS")) return;  // a word of scripts for the sign that runs them
-    if (name->find('\\') != name->npos) {
-        Ask({"A sign's name cannot contain \"\\\".", "Add Sign", PromptIcon::Warning});
+    if (!name) return;
+    if (const std::string fault = NameFault(*name); !fault.empty()) {
+        Ask({fault, "Add Sign", PromptIcon::Warning});
         return;
     }
     const auto isIt = [&](const std::string& sign) { return EqualNoCase(sign, *name); };

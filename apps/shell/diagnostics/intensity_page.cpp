@@ -13,6 +13,7 @@
 #include "libs/commondlg/calibration/delete_calibration_dialog.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/datafile/calibration_file.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -205,7 +206,8 @@ void IntensityPage::FillFiles() {
     files->clear();
     if (HasSign()) {
         const FaceOfSign face = Face();
-        const std::string pattern = Format("%s.*.F%c.*.CAX", face.sign.c_str(), 'A' + face.face - 1);
+        const std::string pattern =
+            CLxFileCalibration::StartOfNames(face.sign) + Format("*.F%c.*.CAX", 'A' + face.face - 1);
         for (const std::string& path : CalibrationFilter{face.sign, {}}.FindWhole())
             if (MatchesPattern(FileName(path), pattern)) files->addItem(ToQt(FileName(path)));
         SignCalibrationFiles used;

@@ -37,7 +37,8 @@ protected:
         setenv("XDG_DATA_HOME", m_root.Folder().c_str(), 1);  // the trash
         MakeFolder("C:\\Data");
         EXPECT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data"));
-        for (const char* sign : {"Main", "Main.East", "Main2"}) EXPECT_TRUE(CLxRegistry::SetSignConfig(sign, {}));
+        for (const char* sign : {"Main", "Main.East", "Main2", "N/B"})
+            EXPECT_TRUE(CLxRegistry::SetSignConfig(sign, {}));
         for (const char* file : {"Main.28Feb27.FA.R01.CAX", "main.01Mar27.FB.R02.cax", "Main.East.01Mar27.FA.R01.CAX",
                                  "Main2.01Mar27.FA.R01.CAX", "North.27Feb27.FA.R01.CAX", "Main.28Feb27.FA.R01.TXT"})
             EXPECT_EQ(WriteWhole(Join("C:\\Data", file), "x"), 0u);
@@ -68,7 +69,7 @@ TEST_F(CalibrationFiles, CriteriaMeanOneSignAndOneDay) {
         {{"Main", "01Mar27"}, "C:\\Data\\Main.01Mar27*.CAX", {"main.01Mar27.FB.R02.cax"}},
         {{"Main.East", ""}, "C:\\Data\\Main.East.*.CAX", {"Main.East.01Mar27.FA.R01.CAX"}},
         {{"", "28Feb27"}, "C:\\Data\\*.28Feb27*.CAX", {"Main.28Feb27.FA.R01.CAX"}},
-        {{"South", ""}, "C:\\Data\\South.*.CAX", {}},
+        {{"N/B", ""}, "C:\\Data\\N_B.*.CAX", {}},
     };
     for (const auto& [filter, pattern, files] : cases) {
         EXPECT_EQ(filter.Pattern(), pattern);

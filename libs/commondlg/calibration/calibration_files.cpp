@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "libs/datafile/calibration_file.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -14,7 +15,7 @@ using platform::Lower;
 std::string CalibrationFilter::Pattern() const {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
-    const std::string start = sign.empty() ? date.empty() ? "" : "*." : sign + ".";
+    const std::string start = sign.empty() ? date.empty() ? "" : "*." : CLxFileCalibration::StartOfNames(sign);
     return platform::Join(folder, start + date + "*.CAX");
 }
 
@@ -40,11 +41,15 @@ std::vector<std::string> CalibrationFilter::FindWhole() const {
 void DropFilesOfOthers(std::string_view sign, std::vector<platform::FileInfo>& files) {
     std::vector<std::string> signs;
     CLxRegistry::GetLocalSignList(signs);
-    const std::string start = Lower(sign) + ".";
-    std::erase_if(signs, [&](const std::string& other) { return !Lower(other).starts_with(start); });
+    const std::string own = CLxFileCalibration::StartOfNames(sign);
+    std::vector<std::string> others;
+    for (const std::string& other : signs)
+        if (const std::string start = CLxFileCalibration::StartOfNames(other);
+            start.size() > own.size() && platform::StartsWithNoCase(start, own))
+            others.push_back(start);
     std::erase_if(files, [&](const platform::FileInfo& file) {
         return std::ranges::any_of(
-            signs, [&](const std::string& other) { return Lower(file.name).starts_with(Lower(other) + "."); });
+            others, [&](const std::string& start) { return platform::StartsWithNoCase(file.name, start); });
     });
 }
 
