@@ -427,6 +427,7 @@ TEST(SourceFiles, FoldersTellTheSign) {
     EXPECT_EQ(GetSignDisplayName("C:\\Data\\16x96.Mono1.Incand.SIGN\\Default.LIB"), "16x96.Mono1.Incand");
     EXPECT_EQ(StillSequenceName(""), "STILL_IMAGES.SQX");
     EXPECT_EQ(StillSequenceName("My.jpg"), "My.SQX");
+    for (const char* typed : {"St. Patrick", "St. Patrick.SQX"}) EXPECT_EQ(StillSequenceName(typed), "St. Patrick.SQX");
     EXPECT_EQ(SequenceName("a.b.avi"), "a.b.SQX");
     EXPECT_EQ(SequenceName("Screen at 12:30 #1.png"), "Screen at 12_30 _1.SQX") << "or no dialog would open it";
 }

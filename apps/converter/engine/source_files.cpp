@@ -52,7 +52,9 @@ std::string SequenceName(std::string_view fileName) {
 }
 
 std::string StillSequenceName(std::string_view typed) {
-    return SequenceName(typed.empty() ? "STILL_IMAGES" : typed);
+    if (typed.empty()) return "STILL_IMAGES.SQX";
+    const bool hasEnding = EqualNoCase(platform::ExtensionOf(typed), ".SQX") || IsPictureName(typed);
+    return SequenceName(hasEnding ? typed : std::string(typed) + ".");  // "St. Patrick" has none
 }
 
 std::optional<SignSize> GetSignFromFolder(std::string_view folder) {
