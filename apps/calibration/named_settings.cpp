@@ -46,7 +46,7 @@ std::string AskForName(QWidget* parent, const char* title, bool isSaving, std::s
     if (isSaving) platform::TakeTyped(*names);
     dialog.SetContents(platform::Column({platform::Form({{"&Name:", names}}), platform::Stretch()}));
     dialog.Check([&] {
-        const std::string typed = platform::FromQt(names->currentText());
+        const std::string typed(platform::Trim(platform::FromQt(names->currentText())));
         if (typed.empty()) return dialog.Refuse(kName, "Must enter a valid setting name!");
         if (!isSaving) return true;
         if (IsDefault(typed))
@@ -57,7 +57,8 @@ std::string AskForName(QWidget* parent, const char* title, bool isSaving, std::s
                dialog.Refuse(kName, "A name cannot contain \\ / : * ? \" < > or |.");
     });
     dialog.Bind(kName, name);
-    return dialog.exec() == QDialog::Accepted ? name : std::string();
+    if (dialog.exec() != QDialog::Accepted) return {};
+    return isSaving ? std::string(platform::Trim(name)) : name;
 }
 
 bool Tell(platform::Error error, const std::string& path, const char* done, const std::string& name) {

@@ -6,6 +6,7 @@
 
 #include "libs/datafile/registry_key.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 
 using platform::Make;
 
@@ -40,10 +41,16 @@ CLxCmnDlgSaveSettings::CLxCmnDlgSaveSettings(QWidget* parent, std::string_view t
     Check([this] {
         const QString name = Control<QLineEdit>(kName)->text();
         if (name.contains(u'\\')) return Refuse(kName, "A name cannot contain a \\.");  // it would be two keys
-        if (!name.isEmpty()) return true;
+        if (!name.trimmed().isEmpty()) return true;
         platform::Ask({"You must enter a name before saving.", "Unable to Save", platform::PromptIcon::Warning});
         Control<QLineEdit>(kName)->setFocus();
         return false;
     });
     Bind(kName, m_strName);
+}
+
+bool CLxCmnDlgSaveSettings::DoSaveSettings() {
+    if (exec() != Accepted) return false;
+    m_strName = platform::Trim(m_strName);
+    return true;
 }

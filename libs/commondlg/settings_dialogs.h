@@ -25,5 +25,5 @@ public:
     explicit CLxCmnDlgSaveSettings(QWidget* parent, std::string_view title = "Save Settings");
 
     std::string m_strName;
-    bool DoSaveSettings() { return exec() == Accepted; }
+    bool DoSaveSettings();
 };

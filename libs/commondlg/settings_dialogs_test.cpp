@@ -30,7 +30,7 @@ TEST(SettingsDialogs, LoadAndSaveByName) {
         Click(dialog, 1);
         Type(dialog, 2532, "a\\b");
         Click(dialog, 1);
-        Type(dialog, 2532, "Night games");
+        Type(dialog, 2532, "Night games ");
         SavePicture(dialog, "save_settings");
         Click(dialog, 1);
     });
