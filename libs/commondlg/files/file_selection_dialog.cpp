@@ -69,6 +69,13 @@ bool HasLetterOrDigit(std::string_view name) {
         name, [](char c) { return (c >= '0' && c <= '9') || platform::UpperChar(c) != platform::LowerChar(c); });
 }
 
+// Says why not. No dialog would find the file again.
+bool CheckHasLetterOrDigit(std::string_view name) {
+    if (name.empty() || HasLetterOrDigit(name)) return true;
+    Ask({"A filename must have a letter or a digit.", "Invalid Filename", platform::PromptIcon::Error});
+    return false;
+}
+
 bool IsPath(std::string_view name) {
     return name.find('\\') != name.npos;
 }
@@ -196,7 +203,7 @@ QWidget* CLxCmnDlgFileSel::MakeFileList() {
     m_list->setSelectionMode(QAbstractItemView::ExtendedSelection);
     m_list->EditInPlace(0, [this](FileRow& file, const std::string& typed) {
         const std::string name = WithoutEndBlanks(typed);
-        if (!m_fileCommands.Rename(file.name, name)) return false;
+        if (!CheckHasLetterOrDigit(name) || !m_fileCommands.Rename(file.name, name)) return false;
         file.name = name;
         ShowName(name);
         return true;
@@ -411,6 +418,8 @@ void CLxCmnDlgFileSel::accept() {
             if (hasName)
                 Ask({std::string("Select the ") + (Kind() && Kind()->isInServer ? "folder" : "library") + " for \"" +
                      place.name + "\" first."});
+            else
+                CheckHasLetterOrDigit(place.name);
             return (place.LeadsToFiles() ? Control<QWidget>(kName) : m_tree)->setFocus();
         case FileAnswer::Edit:
             return OpenFile(this, m_result);

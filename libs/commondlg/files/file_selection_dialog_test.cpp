@@ -192,20 +192,21 @@ TEST_F(FileSelection, OpensAtTheSignAlsoWhenNothingWasEverChosen) {
 }
 
 TEST_F(FileSelection, AsksBeforeAFileIsReplaced) {
-    Answers answers({PromptAnswer::Ok, PromptAnswer::No, PromptAnswer::Yes});
+    Answers answers({PromptAnswer::Ok, PromptAnswer::Ok, PromptAnswer::No, PromptAnswer::Yes});
     CLxCmnDlgFileSel dialog;
     dialog.SetMode(LX_FILE_SAVE);
     dialog.SetPath(kDefault + "Intro.SQX");
     const std::string path = Choose(dialog, [](QDialog& open, const Person& person) {
         person.SeesFiles({"Exit 52 closed", "Intro", "Welcome"});
         EXPECT_EQ(open.focusWidget(), Control<QWidget>(open, 1008));
-        for (const char* name : {"a;b", "Welcome", "Welcome "}) {
+        for (const char* name : {"a;b", "---", "Welcome", "Welcome "}) {
             Type(open, 1008, name);
             Click(open, 1);
         }
     });
     EXPECT_EQ(path, kDefault + "Welcome.SQX");
     EXPECT_THAT(answers.Texts(), ElementsAre(testing::StartsWith("A filename cannot contain"),
+                                             testing::StartsWith("A filename must have"),
                                              testing::StartsWith(path + "\nFile already exists.\n"),
                                              testing::StartsWith(path + "\nFile already exists.\n")));
 }
