@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/commondlg/files/file_place.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
@@ -20,7 +21,8 @@ void AddServers(std::vector<std::string>& servers, std::string_view network) {
     for (const std::string& service : services) {
         std::vector<std::string> found;
         CLxRegistry::GetRegistryServers(found, service, network);
-        for (std::string& server : found) {
+        for (const std::string& folder : found) {
+            std::string server = ServerName(folder);
             auto isSame = [&](const std::string& other) { return EqualNoCase(server, other); };
             if (std::ranges::none_of(servers, isSame)) servers.push_back(std::move(server));
         }

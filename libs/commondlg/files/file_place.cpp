@@ -34,6 +34,10 @@ std::string TakeFolder(std::string_view& path, std::string_view ending) {
 
 }  // namespace
 
+std::string ServerName(std::string_view folder) {
+    return std::string(folder.substr(0, folder.find_last_not_of('\\') + 1));
+}
+
 FilePlace FilePlace::Parse(std::string_view path) {
     FilePlace place;
     const std::string_view extension = platform::ExtensionOf(path);
@@ -44,7 +48,7 @@ FilePlace FilePlace::Parse(std::string_view path) {
     while (path.ends_with('\\')) path.remove_suffix(1);
     place.library = TakeFolder(path, ".Lib");
     place.signType = TakeFolder(path, ".Sign");
-    place.server = path;
+    place.server = ServerName(path);
     return place;
 }
 

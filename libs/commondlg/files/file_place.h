@@ -26,6 +26,9 @@ struct FilePlace {
     friend bool operator==(const FilePlace&, const FilePlace&) = default;
 };
 
+// As servers are known in trees, however their folder was written: "A:" for "A:\", too.
+std::string ServerName(std::string_view folder);
+
 // The user's last choice, and how wide the tree was, from one dialog to the next. Palettes have a place of their own.
 FilePlace LastPlace(bool isForPalettes = false);
 void KeepLastPlace(const FilePlace& place);

@@ -29,6 +29,7 @@ TEST(FilePlace, IsReadFromAnyPath) {
         {"C:\\ORVID\\16x80.Mono1.I.Sign\\", {"C:\\ORVID", sign}},
         {"C:\\ORVID\\Data.2026", {"C:\\ORVID\\Data.2026"}},
         {"A:", {"A:"}},
+        {"A:\\16x80.Mono1.I.Sign\\Demo.Lib\\Intro.SQX", {"A:", sign, "Demo", "Intro", "SQX"}},
         {"", {}},
     };
     for (const auto& [path, place] : kCases) {
@@ -125,7 +126,7 @@ using FileBranches = ServersTest;
 
 TEST_F(FileBranches, ServersAreListedOnce) {
     platform::MapDrive("A:", m_root.Folder());
-    CLxRegistry::SetRegistryServers("C:\\South\nc:\\orvid\n", "Arena");
+    CLxRegistry::SetRegistryServers("C:\\South\\\nc:\\orvid\n", "Arena");
     CLxRegistry::SetRegistryServers("C:\\South\n", "North", "Arena");
     EXPECT_THAT(LocalServers(), ElementsAre("A:", "C:\\Orvid", "C:\\North", "C:\\South"));
     EXPECT_THAT(DialledServers({"Arena", "Sold"}), ElementsAre("C:\\South"));
