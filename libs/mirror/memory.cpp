@@ -75,7 +75,7 @@ void Memory::Remember(const std::string& name, const Pair& equal) {
 
 void Memory::Confirm(const std::string& name, const Pair& same) {
     const auto at = m_entries.find(name);
-    if (at == m_entries.end()) return Remember(name, same);
+    if (at == m_entries.end() || at->second.isFolder != same[kSource]->isFolder) return Remember(name, same);
     Entry& entry = at->second;
     entry.breaks = m_begun;
     if (platform::Ticks() >= entry.keptFrom) entry.isKept = true;

@@ -252,6 +252,13 @@ TEST_F(MirrorTest, SendsChangesBothWays) {
     Write("C:\\From\\d", "1");
     await("C:\\From", "Sub() c=1 d=1");
     await("C:\\To", "Sub() c=1 d=1");
+    for (const char* file : {"C:\\From\\c", "C:\\To\\c"}) {  // another mirror brings a folder in its place
+        platform::Delete(file);
+        platform::MakeFolder(file);
+    }
+    await("C:\\To", "Sub() c() d=1");
+    platform::RemoveFolder("C:\\To\\c");
+    await("C:\\From", "Sub() d=1");
 }
 
 // Renamed, or a drive that is away: its files were not deleted.
