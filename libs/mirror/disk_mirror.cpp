@@ -101,17 +101,15 @@ void DiskMirror::Follow() {
             SyncUntold();
             lookDue = platform::Ticks() + kLookAgain * kTicksPerSecond / 1'000;
         }
-        if (!TakeChanges() && m_unsettled.empty()) continue;
-        Names names = std::exchange(m_changes, {});
-        names.merge(std::exchange(m_unsettled, {}));
-        Sync(names);
+        if (TakeChanges()) Sync(std::exchange(m_changes, {}));
     }
 }
 
 // What others change in the destination of a one-way mirror is put right with the next change of the source.
 bool DiskMirror::TakeChanges() {
-    const bool isForward = Take(kSource), isBackward = Take(kDestination);
-    return isForward || (isBackward && m_isBidirectional);
+    const bool isForward = Take(kSource), isBackward = Take(kDestination), isSettled = !m_unsettled.empty();
+    m_changes.merge(std::exchange(m_unsettled, {}));
+    return isForward || (isBackward && m_isBidirectional) || isSettled;
 }
 
 // Whether anything has changed, which is noted then.

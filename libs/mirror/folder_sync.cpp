@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include <sys/stat.h>
-
 #include "libs/mirror/log_file.h"
 #include "platform/base/file_time.h"
 #include "platform/files/path.h"
@@ -23,87 +21,24 @@ using platform::kTicksPerSecond;
 
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
 
-// From one copy of a file to the next: large ones that change all the time, as logs of plays do, would keep disks and
-// network busy.
-int64_t RestAfter(uint64_t size) {
-    constexpr uint64_t kBytesASecond = 4'000'000, kLongestRest = 60;
-    return static_cast<int64_t>(std::min(size / kBytesASecond, kLongestRest)) * kTicksPerSecond;
-}
-
-constexpr int64_t kSettled = kTicksPerSecond / 50;      // what was written longer ago has a time of its own
-constexpr int64_t kCoarsestTime = 2 * kTicksPerSecond;  // of memory sticks
-
 std::vector<std::string> ToExtensions(std::string_view text) {
     const auto pieces = platform::Split(text, ";, ");
     return {pieces.begin(), pieces.end()};
-}
-
-std::string TimeText(int64_t fileTime) {
-    const std::tm time = platform::LocalTimeOf(fileTime);
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "%m/%d/%y %H:%M:%S", &time)};
-}
-
-bool IsBeingWritten(int64_t writeTime) {
-    timespec now;
-    clock_gettime(CLOCK_REALTIME, &now);
-    const int64_t age = platform::FileTimeOf(now) - writeTime;
-    return age >= 0 && age < kSettled;
 }
 
 bool IsMissing(Error error) {
     return error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
 }
 
-std::string ReasonText(Error error) {
-    return error == platform::kErrorAccessDenied ? "Access Denied" : Format("Error Code:%d", static_cast<int>(error));
-}
-
 std::string Below(const std::string& folder, const std::string& name) {
     return folder.empty() ? name : folder + "\\" + name;
-}
-
-Version VersionOf(const FileInfo& file) {
-    return {file.writeTime, file.size};
-}
-
-// Nothing where there is no such file.
-std::optional<Version> VersionAt(const fs::path& native) {
-    struct stat status;
-    if (stat(native.c_str(), &status) != 0) return std::nullopt;
-    return Version{platform::FileTimeOf(status.st_mtim), static_cast<uint64_t>(status.st_size)};
-}
-
-bool HaveSameContents(const std::string& one, const std::string& other, const std::function<bool()>& goesOn) {
-    platform::File files[2];
-    if (files[0].Open(one, platform::Access::Read, platform::Share::ReadWrite) ||
-        files[1].Open(other, platform::Access::Read, platform::Share::ReadWrite))
-        return false;
-    std::vector<char> pieces[2];
-    for (auto& piece : pieces) piece.resize(1 << 18);
-    for (size_t got[2]; goesOn();) {
-        for (const int i : {0, 1})
-            if (files[i].Read(pieces[i].data(), pieces[i].size(), got[i])) return false;
-        if (got[0] != got[1] || !std::equal(pieces[0].begin(), pieces[0].begin() + got[0], pieces[1].begin()))
-            return false;
-        if (got[0] < pieces[0].size()) return true;
-    }
-    return false;
-}
-
-// Somebody works with it.
-bool IsHeld(const std::string& path) {
-    return platform::File().Open(path, platform::Access::Read, platform::Share::None) ==
-           platform::kErrorSharingViolation;
 }
 
 }  // namespace
 
 FolderSync::FolderSync(const CLxMirrorDef& definition, const MirrorHost& host)
-    : CLxMirrorWorker(definition, host),
+    : SideWriter(definition, host),
       m_isBidirectional(definition.Has(MIRROR_BIDIRECTIONAL)),
-      m_sides{DiskSide(definition.source, "Source", definition.Has(MIRROR_RECURSIVE)),
-              DiskSide(definition.destination, "Destination", definition.Has(MIRROR_RECURSIVE))},
       m_extensions(ToExtensions(definition.extensions)) {}
 
 void FolderSync::Sync(const Names& names, bool isWhole) {
@@ -122,16 +57,14 @@ void FolderSync::Sync(const Names& names, bool isWhole) {
 }
 
 void FolderSync::SyncAll() {
-    Pass pass;
+    Pass pass{.isWhole = true};
     Found folders;
     if (!Find("", folders) || !folders.infos[kSource] || !folders.infos[kDestination]) {
         m_isBehind = true;
         return;
     }
     m_memory.Confirm("", folders.ToPair());
-    m_wholePass = &pass;
     SyncFolder(pass, "", {true, true});
-    m_wholePass = nullptr;
     End(pass);
     m_allSeen = platform::Ticks();
     if (!m_isBidirectional) m_sides[kDestination].Watch();  // to be told nothing of what was just copied
@@ -163,12 +96,12 @@ void FolderSync::SyncName(Pass& pass, const std::string& change) {
     }
 }
 
-// A pass through everything may take minutes on a share; changes do not wait for it.
-void FolderSync::SyncMeanwhile() {
-    const bool isTold = m_sides[kSource].HasChanged() || m_sides[kDestination].HasChanged();
-    if (!m_allSeen || !isTold || m_isBehind) return;
-    m_wholePass->copies.Finish();  // they may be about the same files
-    if (TakeChanges()) SyncNames(std::exchange(m_changes, {}));
+// Changes do not wait for a pass through everything, which may take minutes on a share, nor for a large file.
+void FolderSync::SyncMeanwhile(Copies& open) {
+    if (m_isBehind || !TakeChanges()) return;
+    ++m_meanwhile;
+    open.files.Finish();  // they may be about the same files
+    SyncNames(std::exchange(m_changes, {}));
 }
 
 Pair FolderSync::Found::ToPair() const {
@@ -202,7 +135,7 @@ bool FolderSync::Read(Side side, const std::string& name, std::vector<FileInfo>&
 }
 
 void FolderSync::SyncFolder(Pass& pass, const std::string& name, const std::array<bool, 2>& exists) {
-    if (m_wholePass == &pass) SyncMeanwhile();
+    if (pass.isWhole) SyncMeanwhile(pass.copies);
     std::array<std::vector<FileInfo>, 2> lists;
     std::map<std::string, Pair, platform::LessNoCase> entries;
     Names twins;
@@ -215,12 +148,18 @@ void FolderSync::SyncFolder(Pass& pass, const std::string& name, const std::arra
         }
     }
     m_memory.ForgetOthers(name, [&](std::string_view entry) { return entries.contains(entry); });
-    for (const auto& [entry, infos] : entries) {
+    for (const int meanwhile = m_meanwhile; const auto& [entry, infos] : entries) {
         if (IsStopped()) return;
+        const std::string path = Below(name, entry);
+        Found now;
         if (twins.contains(entry))
-            TellTwin(Below(name, entry));
+            TellTwin(path);
+        else if (m_meanwhile == meanwhile)
+            SyncEntry(pass, path, infos);
+        else if (Find(path, now))  // other changes were taken up since the folders were read
+            SyncEntry(pass, path, now.ToPair());
         else
-            SyncEntry(pass, Below(name, entry), infos);
+            m_again.insert(path);
     }
 }
 
@@ -260,9 +199,9 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
             if (entry[kSource] && entry[kDestination]) m_memory.Confirm(name, entry);
             return;
         case Verdict::TakeSource:
-            return Copy(pass, name, entry, kSource, false);
+            return Copy(pass.copies, name, entry, kSource, false);
         case Verdict::TakeDestination:
-            return Copy(pass, name, entry, kDestination, false);
+            return Copy(pass.copies, name, entry, kDestination, false);
         case Verdict::TakeLater: {
             const auto order =
                 CompareVersions(VersionOf(*entry[kSource]), VersionOf(*entry[kDestination]), m_host.usesFatTolerance());
@@ -270,7 +209,8 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
             const bool takesSource =
                 order > 0 || (!m_isBidirectional &&
                               platform::IsFromWrongClock(entry[kDestination]->writeTime, entry[kSource]->writeTime));
-            if (takesSource || m_isBidirectional) Copy(pass, name, entry, takesSource ? kSource : kDestination, true);
+            if (takesSource || m_isBidirectional)
+                Copy(pass.copies, name, entry, takesSource ? kSource : kDestination, true);
             return;
         }
         case Verdict::DeleteSource:
@@ -349,19 +289,6 @@ bool FolderSync::IsMirrored(const std::string& path) const {
                                [&](const std::string& one) { return platform::EqualNoCase(one, extension); });
 }
 
-// Whether it belongs on a disk that is not there, on either side.
-bool FolderSync::IsOut(const std::string& name) {
-    for (DiskSide& side : m_sides) {
-        if (!side.IsOut(name)) continue;
-        if (!side.IsOut(""))
-            TellOnce(
-                name, platform::kErrorNotReady,
-                Format("Error Reading Directory --\n%s   Its disk or share is not mounted.", side.Path(name).c_str()));
-        return true;
-    }
-    return false;
-}
-
 // Whether its folder has the name twice, but for capitals. Shares find it by a pass through everything.
 bool FolderSync::HasTwin(Pass& pass, Side side, const std::string& name) {
     if (m_sides[side].IsShare()) return false;
@@ -378,129 +305,8 @@ bool FolderSync::HasTwin(Pass& pass, Side side, const std::string& name) {
     return twins->second.contains(platform::FileName(path));
 }
 
-// --- Copying and deleting
-
-// With those that it lies in.
-bool FolderSync::MakeFolder(Side side, const std::string& name) {
-    const std::string path = m_sides[side].Path(name);
-    if (IsOut(name)) return false;
-    Error error = platform::MakeFolder(path);
-    if (error == platform::kErrorAlreadyExists) return true;
-    if (error == platform::kErrorPathNotFound && name.find('\\') != name.npos) {
-        if (!MakeFolder(side, std::string(platform::FolderOf(name)))) return false;
-        error = platform::MakeFolder(path);
-    }
-    if (error) {
-        Refuse(name, error,
-               Format("Error Creating New Directory --\n%s  ( Error Code:%d )", path.c_str(), static_cast<int>(error)));
-        return false;
-    }
-    FileInfo made;
-    made.isFolder = true;
-    m_memory.Remember(name, {&made, &made});
-    LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", path.c_str()));
-    return true;
-}
-
-// Where it is doubtful that the other one is older, that is kept in the trash; shares may err as well.
-void FolderSync::Copy(Pass& pass, const std::string& name, const Pair& entry, Side from, bool isDoubtful) {
-    const Side to = Other(from);
-    if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || pass.isCut) return;
-    if (m_isFollowing && IsBeingWritten(entry[from]->writeTime)) {
-        m_unsettled.insert(name);
-        return;
-    }
-    if (m_isFollowing && m_resting.contains(name)) return;
-    if (!pass.begun.insert(name).second) return;  // with its folder, which has changed, too
-
-    const auto job = std::make_shared<CopyJob>();
-    *job = {.name = name, .from = m_sides[from].Path(name), .to = m_sides[to].Path(name), .fromSide = from};
-    job->file = *entry[from];
-    if (entry[to]) job->old = *entry[to];
-    if (job->old && job->old->isReadOnly) return RefuseCopy(*job, platform::kErrorAccessDenied);
-    if (const std::string folder(platform::FolderOf(job->to)); folder != pass.folder) {
-        if (name.find('\\') != name.npos && !MakeFolder(to, std::string(platform::FolderOf(name)))) return;
-        pass.folder = folder;
-        pass.native = platform::NativePath(folder).value_or("");
-    }
-    job->target = pass.native / platform::ToUtf8(job->old ? job->old->name : job->file.name);
-
-    const auto goesOn = [this] { return !IsStopped(); };
-    job->keepsOld = job->old && (isDoubtful || m_sides[from].IsShare());
-    if (job->keepsOld && job->old->size == job->file.size && HaveSameContents(job->from, job->to, goesOn)) {
-        if (platform::SetWriteTime(job->to, job->file.writeTime) == 0) return Copied(*job);
-        job->keepsOld = false;
-    }
-    const auto replace = [this, job](const std::function<Error()>& put) {
-        const Error error = ClearPlace(*job);
-        return error ? error : put();
-    };
-    const auto done = [this, &pass, job](Error error) {
-        if (error == platform::kErrorOperationAborted) return;
-        if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
-        if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) pass.isCut = m_isBehind = true;
-        if (pass.isCut) return;
-        error ? RefuseCopy(*job, error) : Copied(*job);
-    };
-    if (!m_sides[to].IsShare()) platform::MakeRoom(pass.native, job->file.size);
-    pass.copies.Add(
-        job->from, job->target, [goesOn](size_t) { return goesOn(); }, replace, done);
-}
-
-// Just before a copy takes its place: somebody may have saved another one there since it was begun.
-Error FolderSync::ClearPlace(const CopyJob& job) {
-    if (m_sides[Other(job.fromSide)].IsOut(job.name)) return platform::kErrorNotReady;
-    if (VersionAt(job.target) != (job.old ? std::optional(VersionOf(*job.old)) : std::nullopt)) {
-        m_unsettled.insert(job.name);
-        return platform::kErrorOperationAborted;
-    }
-    if (!job.keepsOld) return 0;
-    if (IsHeld(job.to)) return platform::kErrorSharingViolation;
-    m_memory.Forget(job.name);  // nobody deletes it, should the copy fail now
-    if (!PutAway(job.to, platform::TrashOf::AnyDisk)) return 0;
-    Refuse(job.name, platform::kErrorDiskFull,
-           Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", job.to.c_str(),
-                  TimeText(job.old->writeTime).c_str()));
-    return platform::kErrorOperationAborted;
-}
-
-Error FolderSync::PutAway(const std::string& path, platform::TrashOf disk) const {
-    const auto native = platform::NativePath(path);
-    return native ? platform::KeepInTrash(*native, disk, [this](size_t) { return !IsStopped(); })
-                  : platform::kErrorPathNotFound;
-}
-
-void FolderSync::Copied(const CopyJob& job) {
-    // As it was copied: disks round its time, and somebody may have saved another one since.
-    FileInfo copy = job.file;
-    if (const auto made = VersionAt(job.target);
-        made && made->size == copy.size && std::abs(made->time - copy.writeTime) < kCoarsestTime)
-        copy.writeTime = made->time;
-    m_memory.Remember(job.name, job.fromSide == kSource ? Pair{&job.file, &copy} : Pair{&copy, &job.file});
-    m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, job.name);
-    if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
-    m_refused.erase(job.name);
-
-    const std::string time = TimeText(job.file.writeTime);
-    LogNamed(LogKind::Copied, job.old
-                                  ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", job.to.c_str(),
-                                           TimeText(job.old->writeTime).c_str(), job.from.c_str(), time.c_str())
-                                  : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", job.from.c_str(),
-                                           std::string(platform::FolderOf(job.to)).c_str(), time.c_str()));
-}
-
-void FolderSync::RefuseCopy(const CopyJob& job, Error error) {
-    Refuse(job.name, error,
-           job.old
-               ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( %s )",
-                        job.to.c_str(), TimeText(job.old->writeTime).c_str(), job.from.c_str(),
-                        TimeText(job.file.writeTime).c_str(), ReasonText(error).c_str())
-               : Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", job.from.c_str(),
-                        std::string(platform::FolderOf(job.to)).c_str(), static_cast<int>(error)));
-}
-
 void FolderSync::End(Pass& pass) {
-    pass.copies.Finish();
+    pass.copies.files.Finish();
     if (pass.gone.empty() || (!m_isBidirectional && m_sides[kSource].IsBlank())) return;
     if (!m_sides[kSource].CanTell() || !m_sides[kDestination].CanTell()) {
         m_isBehind = true;
@@ -528,41 +334,8 @@ void FolderSync::DeleteOne(const std::string& name, Side side, const Found& foun
         verdict != Verdict::PutAwayDestination)
         return;
 
-    const std::string path = m_sides[side].Path(name);
-    if (file->isFolder) {
-        if (platform::RemoveFolder(path)) return;
-        LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", path.c_str()));
-    } else {
-        if (file->isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY)) return;
-        const bool isDoubtful = verdict == Verdict::PutAwayDestination || m_sides[Other(side)].IsShare();
-        Error error = platform::kErrorSharingViolation;
-        if (!IsHeld(path)) error = PutAway(path, isDoubtful ? platform::TrashOf::AnyDisk : platform::TrashOf::ItsDisk);
-        if (error && !isDoubtful) {
-            if (file->isReadOnly) std::ignore = platform::SetReadOnly(path, false);
-            error = platform::Delete(path);
-        }
-        if (error) return Refuse(name, error, Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
-        LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
-    }
-    m_memory.Forget(name);
-    m_refused.erase(name);
-    if (other) m_unsettled.insert(name);  // a file in the place of a folder, or the reverse
-}
-
-// --- What cannot be done
-
-// It is tried again, but a reason is told once.
-void FolderSync::Refuse(const std::string& name, Error error, const std::string& text) {
-    m_again.insert(name);
-    if (!TellOnce(name, error, text)) return;
-    m_pause = kFirstPause;
-    m_retryDue = platform::Ticks() + m_pause;
-}
-
-bool FolderSync::TellOnce(const std::string& name, Error error, const std::string& text) {
-    if (std::exchange(m_refused[name], error) == error) return false;
-    LogNamed(LogKind::Refused, text);
-    return true;
+    const bool isGone = Delete(side, name, *file, verdict == Verdict::PutAwayDestination);
+    if (isGone && other) m_unsettled.insert(name);  // a file in the place of a folder, or the reverse
 }
 
 void FolderSync::TellTwin(const std::string& name) {

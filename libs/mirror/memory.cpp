@@ -13,10 +13,6 @@ using platform::FileInfo;
 
 namespace {
 
-Version VersionOf(const FileInfo& file) {
-    return {file.writeTime, file.size};
-}
-
 std::string Inside(std::string_view folder) {
     return folder.empty() ? "" : std::string(folder) + "\\";
 }

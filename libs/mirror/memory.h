@@ -27,6 +27,10 @@ inline constexpr int64_t kTimeToKeep = 60 * platform::kTicksPerSecond;
 // What lies under one name on the two sides; null where nothing does.
 using Pair = std::array<const platform::FileInfo*, 2>;
 
+inline Version VersionOf(const platform::FileInfo& file) {
+    return {file.writeTime, file.size};
+}
+
 class Memory {
 public:
     explicit Memory(std::array<DiskSide, 2>& sides) : m_sides(sides) {}

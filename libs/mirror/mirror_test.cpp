@@ -15,6 +15,7 @@
 #include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
+#include "platform/time/folder_watch.h"
 
 namespace mirror {
 
@@ -193,6 +194,23 @@ TEST_F(MirrorTest, LeavesLargeFilesSomeRest) {
 }
 
 // A computer that is back within seconds was never missed.
+TEST_F(MirrorTest, CopiesWhatChangesWhileALargeFileIsOnItsWay) {
+    Write("C:\\To\\film", "old");
+    Write("C:\\From\\film", std::string(20'000'000, 'x'), 1);
+    Write("C:\\From\\note", "1");
+    MirrorHost host = m_host;
+    host.usesFatTolerance = [] {  // asked for just before the film is copied
+        platform::FolderWatch watch(*platform::NativePath("C:\\From"));
+        platform::Delete("C:\\From\\note");
+        Write("C:\\From\\schedule", "1");
+        watch.Changed().Wait(10'000);
+        return false;
+    };
+    m_worker = CLxMirrorWorker::Make(Disk(kAll & ~MIRROR_RECURSIVE), host);
+    EXPECT_TRUE(m_worker->Start());
+    EXPECT_THAT(m_log, ElementsAre(HasSubstr("Starting"), HasSubstr("From\\schedule "), HasSubstr("From\\film ")));
+}
+
 TEST_F(MirrorTest, CopiesAgainWhatTheOtherSideLostWithItsPower) {
     Start(Disk(kAll));
     Write("C:\\From\\a", "text");

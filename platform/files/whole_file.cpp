@@ -313,11 +313,10 @@ Error Copy(std::string_view from, std::string_view to, bool overwrite) {
     return error ? error : next.PutInPlace();
 }
 
-Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn) {
-    // Over a slow way, what waits in memory would all go at the end, and nothing would be heard for minutes.
-    size_t waiting = 0, most = 1 << 17;
-    NextContent next;
-    const auto carry = [&](size_t bytes) {
+// Over a slow way, what waits in memory would all go at the end, and nothing would be heard for minutes.
+static std::function<bool(size_t bytes)> FlushedEach(size_t most, const NextContent& next,
+                                                     const std::function<bool(size_t bytes)>& goesOn) {
+    return [&, most, waiting = size_t{0}](size_t bytes) mutable {
         waiting += bytes;
         if (waiting >= most) {
             const int64_t start = Ticks();
@@ -327,7 +326,11 @@ Error CopyWhile(std::string_view from, std::string_view to, const std::function<
         }
         return goesOn(bytes);
     };
-    const Error error = BeginCopy(from, NativePath(to), true, carry, next);
+}
+
+Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn) {
+    NextContent next;
+    const Error error = BeginCopy(from, NativePath(to), true, FlushedEach(1 << 17, next, goesOn), next);
     return error ? error : next.PutInPlace();
 }
 
@@ -347,11 +350,12 @@ void CopyBatch::Add(std::string_view from, const fs::path& to, const std::functi
     copy->moment = std::move(moment);
     copy->done = std::move(done);
     FileInfo before, after;
+    const auto carry = FlushedEach(1 << 23, copy->next, goesOn);
     Error error = GetInfo(from, before);
-    if (error == 0) error = BeginCopy(from, to, true, goesOn, copy->next, m_copies.empty());
+    if (error == 0) error = BeginCopy(from, to, true, carry, copy->next, m_copies.empty());
     if (error == kErrorIoPending) {  // who has turns must not wait for others
         Finish();
-        error = BeginCopy(from, to, true, goesOn, copy->next);
+        error = BeginCopy(from, to, true, carry, copy->next);
     }
     if (error == 0) error = GetInfo(from, after);
     if (error == 0 && (before.size != after.size || before.writeTime != after.writeTime)) error = kErrorIoIncomplete;

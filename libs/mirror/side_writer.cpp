@@ -1,0 +1,278 @@
+#include "libs/mirror/side_writer.h"
+
+#include <algorithm>
+#include <vector>
+
+#include <sys/stat.h>
+
+#include "platform/base/file_time.h"
+#include "platform/files/path.h"
+#include "platform/time/clock.h"
+
+namespace mirror {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+using platform::Error;
+using platform::FileInfo;
+using platform::Format;
+using platform::kTicksPerSecond;
+
+constexpr uint64_t kLarge = 4'000'000;  // files that others do not wait for
+
+// From one copy of a file to the next: large ones that change all the time, as logs of plays do, would keep disks and
+// network busy.
+int64_t RestAfter(uint64_t size) {
+    constexpr uint64_t kBytesASecond = 4'000'000, kLongestRest = 60;
+    return static_cast<int64_t>(std::min(size / kBytesASecond, kLongestRest)) * kTicksPerSecond;
+}
+
+constexpr int64_t kSettled = kTicksPerSecond / 50;      // what was written longer ago has a time of its own
+constexpr int64_t kCoarsestTime = 2 * kTicksPerSecond;  // of memory sticks
+
+std::string TimeText(int64_t fileTime) {
+    const std::tm time = platform::LocalTimeOf(fileTime);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%m/%d/%y %H:%M:%S", &time)};
+}
+
+bool IsBeingWritten(int64_t writeTime) {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    const int64_t age = platform::FileTimeOf(now) - writeTime;
+    return age >= 0 && age < kSettled;
+}
+
+std::string ReasonText(Error error) {
+    return error == platform::kErrorAccessDenied ? "Access Denied" : Format("Error Code:%d", static_cast<int>(error));
+}
+
+// Nothing where there is no such file.
+std::optional<Version> VersionAt(const fs::path& native) {
+    struct stat status;
+    if (stat(native.c_str(), &status) != 0) return std::nullopt;
+    return Version{platform::FileTimeOf(status.st_mtim), static_cast<uint64_t>(status.st_size)};
+}
+
+bool HaveSameContents(const std::string& one, const std::string& other, const std::function<bool()>& goesOn) {
+    platform::File files[2];
+    if (files[0].Open(one, platform::Access::Read, platform::Share::ReadWrite) ||
+        files[1].Open(other, platform::Access::Read, platform::Share::ReadWrite))
+        return false;
+    std::vector<char> pieces[2];
+    for (auto& piece : pieces) piece.resize(1 << 18);
+    for (size_t got[2]; goesOn();) {
+        for (const int i : {0, 1})
+            if (files[i].Read(pieces[i].data(), pieces[i].size(), got[i])) return false;
+        if (got[0] != got[1] || !std::equal(pieces[0].begin(), pieces[0].begin() + got[0], pieces[1].begin()))
+            return false;
+        if (got[0] < pieces[0].size()) return true;
+    }
+    return false;
+}
+
+// Somebody works with it.
+bool IsHeld(const std::string& path) {
+    return platform::File().Open(path, platform::Access::Read, platform::Share::None) ==
+           platform::kErrorSharingViolation;
+}
+
+}  // namespace
+
+SideWriter::SideWriter(const CLxMirrorDef& definition, const MirrorHost& host)
+    : CLxMirrorWorker(definition, host),
+      m_sides{DiskSide(definition.source, "Source", definition.Has(MIRROR_RECURSIVE)),
+              DiskSide(definition.destination, "Destination", definition.Has(MIRROR_RECURSIVE))} {}
+
+bool SideWriter::MakeFolder(Side side, const std::string& name) {
+    const std::string path = m_sides[side].Path(name);
+    if (IsOut(name)) return false;
+    Error error = platform::MakeFolder(path);
+    if (error == platform::kErrorAlreadyExists) return true;
+    if (error == platform::kErrorPathNotFound && name.find('\\') != name.npos) {
+        if (!MakeFolder(side, std::string(platform::FolderOf(name)))) return false;
+        error = platform::MakeFolder(path);
+    }
+    if (error) {
+        Refuse(name, error,
+               Format("Error Creating New Directory --\n%s  ( Error Code:%d )", path.c_str(), static_cast<int>(error)));
+        return false;
+    }
+    FileInfo made;
+    made.isFolder = true;
+    m_memory.Remember(name, {&made, &made});
+    LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", path.c_str()));
+    return true;
+}
+
+// Where it is doubtful that the other one is older, that is kept in the trash; shares may err as well.
+void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry, Side from, bool isDoubtful) {
+    const Side to = Other(from);
+    if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || copies.isCut) return;
+    const bool isLarge = entry[from]->size >= kLarge;
+    if (!m_large.empty() && (isLarge || platform::EqualNoCase(name, m_large))) {
+        m_afterLarge.insert(name);
+        return;
+    }
+    if (m_isFollowing && IsBeingWritten(entry[from]->writeTime)) {
+        m_unsettled.insert(name);
+        return;
+    }
+    if (m_isFollowing && m_resting.contains(name)) return;
+    if (!copies.begun.insert(name).second) return;  // with its folder, which has changed, too
+
+    const auto job = std::make_shared<CopyJob>();
+    *job = {.name = name, .from = m_sides[from].Path(name), .to = m_sides[to].Path(name), .fromSide = from};
+    job->file = *entry[from];
+    if (entry[to]) job->old = *entry[to];
+    if (job->old && job->old->isReadOnly) return RefuseCopy(*job, platform::kErrorAccessDenied);
+    if (const std::string folder(platform::FolderOf(job->to)); folder != copies.folder) {
+        if (name.find('\\') != name.npos && !MakeFolder(to, std::string(platform::FolderOf(name)))) return;
+        copies.folder = folder;
+        copies.native = platform::NativePath(folder).value_or("");
+    }
+    job->target = copies.native / platform::ToUtf8(job->old ? job->old->name : job->file.name);
+
+    job->keepsOld = job->old && (isDoubtful || m_sides[from].IsShare());
+    if (job->keepsOld && job->old->size == job->file.size &&
+        HaveSameContents(job->from, job->to, [this] { return !IsStopped(); })) {
+        if (platform::SetWriteTime(job->to, job->file.writeTime) == 0) return Copied(*job);
+        job->keepsOld = false;
+    }
+    const auto goesOn = [this, &copies, carried = uint64_t{0}](size_t bytes) mutable {
+        carried += bytes;
+        if (carried >= kLarge) {
+            carried = 0;
+            SyncMeanwhile(copies);
+        }
+        return !IsStopped();
+    };
+    const auto replace = [this, job](const std::function<Error()>& put) {
+        const Error error = ClearPlace(*job);
+        return error ? error : put();
+    };
+    const auto done = [this, &copies, job](Error error) {
+        if (error == platform::kErrorOperationAborted) return;
+        if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
+        if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) copies.isCut = m_isBehind = true;
+        if (copies.isCut || (error == platform::kErrorFileNotFound && !platform::Exists(job->from))) return;
+        error ? RefuseCopy(*job, error) : Copied(*job);
+    };
+    if (!m_sides[to].IsShare()) platform::MakeRoom(copies.native, job->file.size);
+    if (isLarge) m_large = name;
+    copies.files.Add(job->from, job->target, goesOn, replace, done);
+    if (!isLarge) return;
+    m_large.clear();
+    m_unsettled.merge(std::exchange(m_afterLarge, {}));
+}
+
+// Just before a copy takes its place: somebody may have saved another one there since it was begun.
+Error SideWriter::ClearPlace(const CopyJob& job) {
+    if (m_sides[Other(job.fromSide)].IsOut(job.name)) return platform::kErrorNotReady;
+    if (VersionAt(job.target) != (job.old ? std::optional(VersionOf(*job.old)) : std::nullopt)) {
+        m_unsettled.insert(job.name);
+        return platform::kErrorOperationAborted;
+    }
+    if (!job.keepsOld) return 0;
+    if (IsHeld(job.to)) return platform::kErrorSharingViolation;
+    m_memory.Forget(job.name);  // nobody deletes it, should the copy fail now
+    if (!PutAway(job.to, platform::TrashOf::AnyDisk)) return 0;
+    Refuse(job.name, platform::kErrorDiskFull,
+           Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", job.to.c_str(),
+                  TimeText(job.old->writeTime).c_str()));
+    return platform::kErrorOperationAborted;
+}
+
+Error SideWriter::PutAway(const std::string& path, platform::TrashOf disk) const {
+    const auto native = platform::NativePath(path);
+    return native ? platform::KeepInTrash(*native, disk, [this](size_t) { return !IsStopped(); })
+                  : platform::kErrorPathNotFound;
+}
+
+void SideWriter::Copied(const CopyJob& job) {
+    // As it was copied: disks round its time, and somebody may have saved another one since.
+    FileInfo copy = job.file;
+    if (const auto made = VersionAt(job.target);
+        made && made->size == copy.size && std::abs(made->time - copy.writeTime) < kCoarsestTime)
+        copy.writeTime = made->time;
+    m_memory.Remember(job.name, job.fromSide == kSource ? Pair{&job.file, &copy} : Pair{&copy, &job.file});
+    m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, job.name);
+    if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
+    m_refused.erase(job.name);
+
+    const std::string time = TimeText(job.file.writeTime);
+    LogNamed(LogKind::Copied, job.old
+                                  ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", job.to.c_str(),
+                                           TimeText(job.old->writeTime).c_str(), job.from.c_str(), time.c_str())
+                                  : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", job.from.c_str(),
+                                           std::string(platform::FolderOf(job.to)).c_str(), time.c_str()));
+}
+
+void SideWriter::RefuseCopy(const CopyJob& job, Error error) {
+    Refuse(job.name, error,
+           job.old
+               ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( %s )",
+                        job.to.c_str(), TimeText(job.old->writeTime).c_str(), job.from.c_str(),
+                        TimeText(job.file.writeTime).c_str(), ReasonText(error).c_str())
+               : Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", job.from.c_str(),
+                        std::string(platform::FolderOf(job.to)).c_str(), static_cast<int>(error)));
+}
+
+// What goes on the word of a share, or for another doubtful reason, lies in a trash afterwards, or stays.
+bool SideWriter::Delete(Side side, const std::string& name, const FileInfo& entry, bool isDoubtful) {
+    const std::string path = m_sides[side].Path(name);
+    if (entry.isFolder) {
+        if (platform::RemoveFolder(path)) return false;
+        LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", path.c_str()));
+    } else {
+        if (entry.isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY)) return false;
+        isDoubtful = isDoubtful || m_sides[Other(side)].IsShare();
+        Error error = platform::kErrorSharingViolation;
+        if (!IsHeld(path)) error = PutAway(path, isDoubtful ? platform::TrashOf::AnyDisk : platform::TrashOf::ItsDisk);
+        if (error && !isDoubtful) {
+            if (entry.isReadOnly) std::ignore = platform::SetReadOnly(path, false);
+            error = platform::Delete(path);
+        }
+        if (error) {
+            Refuse(name, error, Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
+            return false;
+        }
+        LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
+    }
+    m_memory.Forget(name);
+    m_refused.erase(name);
+    return true;
+}
+
+// --- What cannot be done
+
+// Whether it belongs on a disk that is not there, on either side.
+bool SideWriter::IsOut(const std::string& name) {
+    for (DiskSide& side : m_sides) {
+        if (!side.IsOut(name)) continue;
+        if (!side.IsOut(""))
+            TellOnce(
+                name, platform::kErrorNotReady,
+                Format("Error Reading Directory --\n%s   Its disk or share is not mounted.", side.Path(name).c_str()));
+        return true;
+    }
+    return false;
+}
+
+// It is tried again, but a reason is told once.
+void SideWriter::Refuse(const std::string& name, Error error, const std::string& text) {
+    m_again.insert(name);
+    if (!TellOnce(name, error, text)) return;
+    m_pause = kFirstPause;
+    m_retryDue = platform::Ticks() + m_pause;
+}
+
+bool SideWriter::TellOnce(const std::string& name, Error error, const std::string& text) {
+    if (std::exchange(m_refused[name], error) == error) return false;
+    LogNamed(LogKind::Refused, text);
+    return true;
+}
+
+}  // namespace mirror
