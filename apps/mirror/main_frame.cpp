@@ -68,7 +68,7 @@ CMainFrame::CMainFrame(bool startsMirrors)
                     [this](int started) {
                         if (m_isRunning && started == 0) StopAllMirrors();
                     },
-                .reflectionEnded = [this](bool wasStopped) { ReflectionEnded(wasStopped); },
+                .reflectionEnded = [this] { ReflectionEnded("REFLECTION FOR  %s  COMPLETE"); },
                 .signIn = [this](const std::string& server,
                                  const std::string& refused) { return SignIn(server, refused); }}) {
     m_preferences.Load();
@@ -155,7 +155,7 @@ void CMainFrame::AddCommands() {
         {kPrintSetup},
         {kStart, "S&tart Mirror", "F9", "Start all mirrors that are enabled", [this] { StartAllMirrors(); }, canStart},
         {kStop, "&Stop Mirror", "F10", "Stop all mirrors", [this] { StopAllMirrors(); }, canStop},
-        {kStopReflection, "Stop Re&flection", "Shift+Esc", "End the reflection", [this] { m_runner.StopReflection(); },
+        {kStopReflection, "Stop Re&flection", "Shift+Esc", "End the reflection", [this] { StopReflection(); },
          EnabledIf([this] { return m_isReflecting; })},
         {kReflectMenu, "&Reflect", "", "Bring the destination of one mirror up to date once", [] {},
          EnabledIf([=, this] { return hasMirror() && !m_isRunning && !m_isReflecting; })},
@@ -315,10 +315,15 @@ void CMainFrame::ReflectMirror(size_t slot) {
     ShowState();
 }
 
-void CMainFrame::ReflectionEnded(bool wasStopped) {
+void CMainFrame::StopReflection() {
+    if (!m_isReflecting) return;
+    m_runner.StopAll();
+    ReflectionEnded("REFLECTION FOR  %s  CANCELED");
+}
+
+void CMainFrame::ReflectionEnded(const char* text) {
     m_isReflecting = false;
-    Tell(wasStopped ? "REFLECTION FOR  %s  CANCELED" : "REFLECTION FOR  %s  COMPLETE", m_reflected,
-         LogKind::AllStopped);
+    Tell(text, m_reflected, LogKind::AllStopped);
     if (Doc()) Doc()->Log().CloseLogFile();
     ShowState();
 }
@@ -456,7 +461,7 @@ void CMainFrame::HideIfMinimized() {
 }
 
 void CMainFrame::BeforePlace() {
-    m_runner.StopReflection();
+    StopReflection();
     StopAllMirrors();
 }
 

@@ -53,7 +53,8 @@ private:
     void StartAllMirrors(bool isAutomatic = false);
     void StopAllMirrors();
     void ReflectMirror(size_t slot) override;
-    void ReflectionEnded(bool wasStopped);
+    void StopReflection();
+    void ReflectionEnded(const char* text);
     bool IsRunning() const override { return m_isRunning; }
     void AppendLog(const std::vector<LogLine>& lines);
     void OpenLogFile();

@@ -103,8 +103,9 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
 TEST_F(MirrorProgram, StartsAgainWhileItStillStarts) {
     CMainFrame window(false);
     ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
-    for (const int command : {CMainFrame::kStart, CMainFrame::kStop, CMainFrame::kStart})
-        EXPECT_TRUE(window.GetCommands().Run(command));
+    for (const int command :
+         {CMainFrame::kReflect, CMainFrame::kStopReflection, CMainFrame::kStart, CMainFrame::kStop, CMainFrame::kStart})
+        EXPECT_TRUE(window.GetCommands().Run(command)) << command;
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));
     RunWindows(300);
     WriteWhole("C:\\From\\b.txt", "1");

@@ -7,14 +7,7 @@ MirrorRunner::MirrorRunner(Listener listener) : m_listener(std::move(listener)) 
 MirrorRunner::~MirrorRunner() {
     m_shared->isClosing.Set();
     StopAll();
-    StopReflection();
-    struct Rest {
-        std::shared_ptr<CLxMirrorWorkerList> mirrors;
-        std::shared_ptr<CLxMirrorWorker> reflection;
-        platform::Thread reflecting;  // ends first
-    };
-    auto rest = std::make_shared<Rest>(std::move(m_mirrors), std::move(m_reflection), std::move(m_reflecting));
-    platform::StartWork([rest = std::move(rest)]() mutable { rest.reset(); });
+    platform::StartWork([mirrors = std::move(m_mirrors)]() mutable { mirrors.reset(); });
 }
 
 MirrorHost MirrorRunner::Host(bool isAutomatic) {
@@ -60,23 +53,17 @@ void MirrorRunner::StartAll(std::span<const CLxMirrorDef> mirrors, bool isAutoma
     });
 }
 
-void MirrorRunner::StopAll() {
-    m_mirrors->StopAll();
-}
-
 void MirrorRunner::Reflect(const CLxMirrorDef& mirror) {
-    m_reflecting.Join();
-    m_reflection = CLxMirrorWorker::Make(mirror, Host());
-    m_reflecting = platform::Thread("reflect", [this, post = m_post, reflection = m_reflection.get()] {
-        reflection->Start();
-        const bool wasStopped = reflection->IsStopped();
-        reflection->Stop();
-        post([this, wasStopped] { m_listener.reflectionEnded(wasStopped); });
+    m_mirrors->Reflect(mirror, Host(), [this, post = m_post, number = ++m_starts] {
+        post([this, number] {
+            if (number == m_starts) m_listener.reflectionEnded();
+        });
     });
 }
 
-void MirrorRunner::StopReflection() {
-    if (m_reflection) m_reflection->Stop();
+void MirrorRunner::StopAll() {
+    ++m_starts;
+    m_mirrors->StopAll();
 }
 
 }  // namespace mirror

@@ -25,16 +25,15 @@ public:
     struct Listener {
         std::function<void(const std::vector<LogLine>& lines)> log;
         std::function<void(int started)> allStarted;  // how many of them run
-        std::function<void(bool wasStopped)> reflectionEnded;
+        std::function<void()> reflectionEnded;        // by itself
         SignIn signIn;
     };
     explicit MirrorRunner(Listener listener);
     ~MirrorRunner() override;  // they end soon, but nobody waits for a share that hangs
 
     void StartAll(std::span<const CLxMirrorDef> mirrors, bool isAutomatic);
-    void StopAll();
     void Reflect(const CLxMirrorDef& mirror);  // brings its destination up to date once
-    void StopReflection();
+    void StopAll();                            // nothing is told of how they start or end then
 
     void SetFatTolerance(bool isOn) { m_shared->usesFatTolerance = isOn; }
     void TellLog();  // what is still on its way
@@ -55,8 +54,6 @@ private:
 
     std::shared_ptr<CLxMirrorWorkerList> m_mirrors = std::make_shared<CLxMirrorWorkerList>();
     int m_starts = 0;
-    std::shared_ptr<CLxMirrorWorker> m_reflection;
-    platform::Thread m_reflecting;
 };
 
 }  // namespace mirror

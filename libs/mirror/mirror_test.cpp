@@ -608,6 +608,7 @@ TEST(Mirrors, RunBesideAShareThatHangs) {
         share.Hang();
         CLxMirrorWorkerList mirrors;
         int result = 0;
+        mirrors.Reflect(definitions[0], {.log = [](auto&, auto) {}});
         for (const char* file : {"a", "b"}) {  // also when they are stopped and started again
             mirrors.StartAll(definitions, {.log = [](auto&, auto) {}});
             platform::WriteWhole(std::string("C:\\From\\") + file, "1");

@@ -57,11 +57,24 @@ CLxMirrorWorkerList::~CLxMirrorWorkerList() {
 
 void CLxMirrorWorkerList::StartAll(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host,
                                    std::function<void(int count)> allStarted) {
+    std::vector<CLxMirrorDef> enabled;
+    for (const CLxMirrorDef& mirror : mirrors)
+        if (!mirror.name.empty() && mirror.Has(MIRROR_ENABLED)) enabled.push_back(mirror);
+    Start(enabled, host, false, std::move(allStarted));
+}
+
+void CLxMirrorWorkerList::Reflect(const CLxMirrorDef& mirror, const MirrorHost& host, std::function<void()> ended) {
+    Start(std::span(&mirror, 1), host, true, [ended = std::move(ended)](int) {
+        if (ended) ended();
+    });
+}
+
+void CLxMirrorWorkerList::Start(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host, bool isOnce,
+                                std::function<void(int count)> allStarted) {
     StopAll();
     auto former = std::exchange(m_runs, {});
     for (const CLxMirrorDef& mirror : mirrors)
-        if (!mirror.name.empty() && mirror.Has(MIRROR_ENABLED))
-            m_runs.push_back(std::make_shared<Run>(mirror, CLxMirrorWorker::Make(mirror, host)));
+        m_runs.push_back(std::make_shared<Run>(mirror, CLxMirrorWorker::Make(mirror, host)));
 
     struct Count {
         std::function<void(int count)> allStarted;
@@ -77,10 +90,10 @@ void CLxMirrorWorkerList::StartAll(std::span<const CLxMirrorDef> mirrors, const 
         auto before = own == former.end() ? nullptr : std::move(*own);
         if (own != former.end()) former.erase(own);
         run->starting =
-            platform::Thread("start mirror", [count, before = std::move(before), &worker = *run->worker]() mutable {
+            platform::Thread("start mirror", [=, before = std::move(before), &worker = *run->worker]() mutable {
                 before.reset();
                 if (worker.IsStopped() || !worker.Start()) return;
-                worker.Run();
+                isOnce ? worker.Stop() : worker.Run();
                 ++count->running;
             });
     }

@@ -2,8 +2,6 @@
 //
 //     CLxMirrorWorkerList mirrors;
 //     mirrors.StartAll(file.Slots(), {.log = …});
-//
-// For a single pass there are Start and Stop of a worker without Run; Start takes as long as the pass.
 #pragma once
 
 #include <atomic>
@@ -97,10 +95,17 @@ public:
     // alone, however long a share takes to answer. Once all have started, `allStarted` gets how many run.
     void StartAll(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host,
                   std::function<void(int count)> allStarted = {});
+
+    // The same for a single pass of one mirror, which ends then.
+    void Reflect(const CLxMirrorDef& mirror, const MirrorHost& host, std::function<void()> ended = {});
+
     void StopAll();  // any thread
 
 private:
     struct Run;
+    void Start(std::span<const CLxMirrorDef> mirrors, const MirrorHost& host, bool isOnce,
+               std::function<void(int count)> allStarted);
+
     std::vector<std::shared_ptr<Run>> m_runs;
 };
 
