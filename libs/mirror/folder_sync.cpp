@@ -196,8 +196,10 @@ void FolderSync::SyncSubfolder(Pass& pass, const std::string& name, const Pair& 
 void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry) {
     switch (Decide(name, entry)) {
         case Verdict::Rest:
-            if (entry[kSource] && entry[kDestination]) m_memory.Confirm(name, entry);
-            return;
+            if (!entry[kSource] || !entry[kDestination]) return;
+            if (const auto side = pass.isWhole ? std::nullopt : FindReplaced(name, entry))
+                return Copy(pass.copies, name, entry, *side, false);
+            return m_memory.Confirm(name, entry);
         case Verdict::TakeSource:
             return Copy(pass.copies, name, entry, kSource, false);
         case Verdict::TakeDestination:
@@ -219,6 +221,19 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
         case Verdict::PutAwayDestination:
             return static_cast<void>(pass.gone.emplace_back(name, kDestination));
     }
+}
+
+// Somebody may have put a file in the place of another one of the same time and size: pictures of one sign have one
+// size, and unpacked ones one time.
+std::optional<Side> FolderSync::FindReplaced(const std::string& name, const Pair& same) {
+    const auto isTouched = [&](Side side) {
+        return m_sides[side].TellsChanges() && m_memory.IsTouched(side, name, *same[side]);
+    };
+    const bool isSource = isTouched(kSource);
+    if (!isSource && !(m_isBidirectional && isTouched(kDestination))) return {};
+    if (!HaveSameContents(name)) return isSource ? kSource : kDestination;
+    m_memory.Remember(name, same);
+    return {};
 }
 
 Verdict FolderSync::Decide(const std::string& name, const Pair& entry) {

@@ -58,6 +58,7 @@ private:
     void SyncFile(Pass& pass, const std::string& name, const Pair& entry);
     void SyncKinds(Pass& pass, const std::string& name, const Pair& entry);
     bool IsUntouched(Side side, const std::string& name, const platform::FileInfo& info);
+    std::optional<Side> FindReplaced(const std::string& name, const Pair& same);
     Verdict Decide(const std::string& name, const Pair& entry);
     void End(Pass& pass);
     void DeleteOne(const std::string& name, Side side, const Found& found);

@@ -61,9 +61,15 @@ bool Memory::WasFolder(const std::string& name) const {
     return at != m_entries.end() && at->second.isFolder;
 }
 
+bool Memory::IsTouched(Side side, const std::string& name, const FileInfo& now) const {
+    const auto at = m_entries.find(name);
+    return at != m_entries.end() && at->second.changeTimes[side] != now.changeTime;
+}
+
 void Memory::Remember(const std::string& name, const Pair& equal) {
     m_entries[name] = {.isFolder = equal[kSource]->isFolder,
                        .versions = {VersionOf(*equal[kSource]), VersionOf(*equal[kDestination])},
+                       .changeTimes = {equal[kSource]->changeTime, equal[kDestination]->changeTime},
                        .breaks = m_begun,
                        .keptFrom = platform::Ticks() + kTimeToKeep,
                        .isKept = false};

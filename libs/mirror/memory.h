@@ -41,6 +41,8 @@ public:
     // Entries go by their names below the folders.
     State StateOf(Side side, const std::string& name, const platform::FileInfo* now);
     bool WasFolder(const std::string& name) const;
+    bool IsTouched(Side side, const std::string& name,
+                   const platform::FileInfo& now) const;  // though it seems the same
 
     void Remember(const std::string& name, const Pair& equal);
     void Confirm(const std::string& name, const Pair& same);  // as remembered
@@ -51,6 +53,7 @@ private:
     struct Entry {
         bool isFolder;
         std::array<Version, 2> versions;
+        std::array<int64_t, 2> changeTimes;
         std::array<uint32_t, 2> breaks;  // of the sides until then
         int64_t keptFrom;                // by then it is on the disk of whoever took it
         bool isKept;                     // it was there after that

@@ -172,6 +172,21 @@ TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {
     write("the rest of it", platform::kTicksPerSecond / 10);  // the system's times move in steps
 }
 
+// Pictures of one sign have one size, and unpacked ones one time.
+TEST_F(MirrorTest, NoticesAFileThatTakesThePlaceOfOneOfTheSameTimeAndSize) {
+    for (const char* day : {"Monday", "Tuesday", "Today"}) Write(std::string("C:\\From\\") + day, std::string(1, *day));
+    for (const uint32_t flags : {kAll, kAll | MIRROR_BIDIRECTIONAL}) {
+        Start(Disk(flags));
+        Write("C:\\From\\Today", "M");
+        Sleep(1'000);
+        EXPECT_EQ(Tree("C:\\To"), "Monday=M Sub() Today=M Tuesday=T");
+        Write("C:\\From\\Today", "T");
+        Sleep(1'000);
+        EXPECT_EQ(Tree("C:\\To"), "Monday=M Sub() Today=T Tuesday=T");
+    }
+    EXPECT_EQ(Tree("C:\\From"), Tree("C:\\To"));
+}
+
 TEST_F(MirrorTest, LeavesLargeFilesSomeRest) {
     const auto write = [](const char* text, int time) {
         Write("C:\\From\\Log", text + std::string(20'000'000, ' '), time);

@@ -50,27 +50,14 @@ std::string ReasonText(Error error) {
 }
 
 // Nothing where there is no such file.
-std::optional<Version> VersionAt(const fs::path& native) {
+std::optional<FileInfo> FileAt(const fs::path& native) {
     struct stat status;
     if (stat(native.c_str(), &status) != 0) return std::nullopt;
-    return Version{platform::FileTimeOf(status.st_mtim), static_cast<uint64_t>(status.st_size)};
-}
-
-bool HaveSameContents(const std::string& one, const std::string& other, const std::function<bool()>& goesOn) {
-    platform::File files[2];
-    if (files[0].Open(one, platform::Access::Read, platform::Share::ReadWrite) ||
-        files[1].Open(other, platform::Access::Read, platform::Share::ReadWrite))
-        return false;
-    std::vector<char> pieces[2];
-    for (auto& piece : pieces) piece.resize(1 << 18);
-    for (size_t got[2]; goesOn();) {
-        for (const int i : {0, 1})
-            if (files[i].Read(pieces[i].data(), pieces[i].size(), got[i])) return false;
-        if (got[0] != got[1] || !std::equal(pieces[0].begin(), pieces[0].begin() + got[0], pieces[1].begin()))
-            return false;
-        if (got[0] < pieces[0].size()) return true;
-    }
-    return false;
+    FileInfo file;
+    file.size = static_cast<uint64_t>(status.st_size);
+    file.writeTime = platform::FileTimeOf(status.st_mtim);
+    file.changeTime = platform::FileTimeOf(status.st_ctim);
+    return file;
 }
 
 // Somebody works with it.
@@ -107,6 +94,23 @@ bool SideWriter::MakeFolder(Side side, const std::string& name) {
     return true;
 }
 
+bool SideWriter::HaveSameContents(const std::string& name) const {
+    platform::File files[2];
+    for (const Side side : {kSource, kDestination})
+        if (files[side].Open(m_sides[side].Path(name), platform::Access::Read, platform::Share::ReadWrite))
+            return false;
+    std::vector<char> pieces[2];
+    for (auto& piece : pieces) piece.resize(1 << 18);
+    for (size_t got[2]; !IsStopped();) {
+        for (const int i : {0, 1})
+            if (files[i].Read(pieces[i].data(), pieces[i].size(), got[i])) return false;
+        if (got[0] != got[1] || !std::equal(pieces[0].begin(), pieces[0].begin() + got[0], pieces[1].begin()))
+            return false;
+        if (got[0] < pieces[0].size()) return true;
+    }
+    return false;
+}
+
 // Where it is doubtful that the other one is older, that is kept in the trash; shares may err as well.
 void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry, Side from, bool isDoubtful) {
     const Side to = Other(from);
@@ -136,8 +140,7 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
     job->target = copies.native / platform::ToUtf8(job->old ? job->old->name : job->file.name);
 
     job->keepsOld = job->old && (isDoubtful || m_sides[from].IsShare());
-    if (job->keepsOld && job->old->size == job->file.size &&
-        HaveSameContents(job->from, job->to, [this] { return !IsStopped(); })) {
+    if (job->keepsOld && job->old->size == job->file.size && HaveSameContents(name)) {
         if (platform::SetWriteTime(job->to, job->file.writeTime) == 0) return Copied(*job);
         job->keepsOld = false;
     }
@@ -171,7 +174,8 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
 // Just before a copy takes its place: somebody may have saved another one there since it was begun.
 Error SideWriter::ClearPlace(const CopyJob& job) {
     if (m_sides[Other(job.fromSide)].IsOut(job.name)) return platform::kErrorNotReady;
-    if (VersionAt(job.target) != (job.old ? std::optional(VersionOf(*job.old)) : std::nullopt)) {
+    const auto now = FileAt(job.target);
+    if (now.has_value() != job.old.has_value() || (now && VersionOf(*now) != VersionOf(*job.old))) {
         m_unsettled.insert(job.name);
         return platform::kErrorOperationAborted;
     }
@@ -194,9 +198,9 @@ Error SideWriter::PutAway(const std::string& path, platform::TrashOf disk) const
 void SideWriter::Copied(const CopyJob& job) {
     // As it was copied: disks round its time, and somebody may have saved another one since.
     FileInfo copy = job.file;
-    if (const auto made = VersionAt(job.target);
-        made && made->size == copy.size && std::abs(made->time - copy.writeTime) < kCoarsestTime)
-        copy.writeTime = made->time;
+    if (const auto made = FileAt(job.target);
+        made && made->size == copy.size && std::abs(made->writeTime - copy.writeTime) < kCoarsestTime)
+        copy = *made;
     m_memory.Remember(job.name, job.fromSide == kSource ? Pair{&job.file, &copy} : Pair{&copy, &job.file});
     m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, job.name);
     if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;

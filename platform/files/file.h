@@ -67,6 +67,7 @@ struct FileInfo {
     int64_t writeTime = 0;  // 100 ns since 1601, UTC
     bool isFolder = false;
     bool isReadOnly = false;
+    int64_t changeTime = 0;  // also of its name and rights: nobody can set it
 };
 
 bool Exists(std::string_view path);

@@ -32,7 +32,8 @@ using OpenFolder = std::unique_ptr<DIR, int (*)(DIR*)>;
 FileInfo InfoOf(std::string name, const struct stat& status) {
     bool isFolder = S_ISDIR(status.st_mode);
     uint64_t size = isFolder ? 0 : static_cast<uint64_t>(status.st_size);
-    return {std::move(name), size, FileTimeOf(status.st_mtim), isFolder, IsReadOnly(status)};
+    return {std::move(name),           size, FileTimeOf(status.st_mtim), isFolder, IsReadOnly(status),
+            FileTimeOf(status.st_ctim)};
 }
 
 OpenFolder Open(const Place& place) {
