@@ -67,7 +67,9 @@ void FolderSync::SyncAll() {
     SyncFolder(pass, "", {true, true});
     End(pass);
     m_allSeen = platform::Ticks();
-    if (!m_isBidirectional) m_sides[kDestination].Watch();  // to be told nothing of what was just copied
+    if (m_isBidirectional) return;
+    m_sides[kDestination].Watch();  // to be told nothing of what was just copied
+    m_changes.clear();
 }
 
 void FolderSync::SyncNames(const Names& names) {
