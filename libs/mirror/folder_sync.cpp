@@ -149,6 +149,7 @@ void FolderSync::SyncFolder(Pass& pass, const std::string& name, const std::arra
             place = &info;
         }
     }
+    m_refused.erase(name);
     m_memory.ForgetOthers(name, [&](std::string_view entry) { return entries.contains(entry); });
     for (const int meanwhile = m_meanwhile; const auto& [entry, infos] : entries) {
         if (IsStopped()) return;
@@ -167,7 +168,11 @@ void FolderSync::SyncFolder(Pass& pass, const std::string& name, const std::arra
 
 void FolderSync::SyncEntry(Pass& pass, const std::string& name, const Pair& entry) {
     const Side side = entry[kSource] ? kSource : kDestination;
-    if (!entry[side]) return m_memory.Forget(name);
+    if (!entry[side]) {
+        m_memory.Forget(name);
+        m_refused.erase(name);
+        return;
+    }
     if (IsOut(name)) return;
     const FileInfo* other = entry[Other(side)];
     if (other && other->isFolder != entry[side]->isFolder) return SyncKinds(pass, name, entry);
@@ -201,6 +206,7 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
             if (!entry[kSource] || !entry[kDestination]) return;
             if (const auto side = pass.isWhole ? std::nullopt : FindReplaced(name, entry))
                 return Copy(pass.copies, name, entry, *side, false);
+            m_refused.erase(name);
             return m_memory.Confirm(name, entry);
         case Verdict::TakeSource:
             return Copy(pass.copies, name, entry, kSource, false);

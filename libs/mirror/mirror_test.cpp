@@ -470,6 +470,12 @@ TEST_F(MirrorTest, LeavesTwoOfANameAloneThatDifferInCapitals) {
     std::filesystem::remove(from / "A.txt");
     Sleep(1'000);
     EXPECT_EQ(Tree("C:\\To"), "A.txt=3 Sub()");
+    for (const bool isThere : {true, false, true}) {
+        m_log.clear();
+        isThere ? static_cast<void>(std::ofstream(from / "A.txt")) : static_cast<void>(remove(from / "A.txt"));
+        Sleep(1'000);
+        EXPECT_EQ(m_log.size(), isThere) << "it is told each time";
+    }
 }
 
 TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
