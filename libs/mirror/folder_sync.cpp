@@ -205,7 +205,7 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
         case Verdict::Rest:
             if (!entry[kSource] || !entry[kDestination]) return;
             if (const auto side = pass.isWhole ? std::nullopt : FindReplaced(name, entry))
-                return Copy(pass.copies, name, entry, *side, false);
+                return Copy(pass.copies, name, entry, *side, true);
             m_refused.erase(name);
             return m_memory.Confirm(name, entry);
         case Verdict::TakeSource:
