@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "libs/mirror/log_file.h"
-#include "platform/base/file_time.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
@@ -17,7 +16,6 @@ namespace {
 using platform::Error;
 using platform::FileInfo;
 using platform::Format;
-using platform::kTicksPerSecond;
 
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
 

@@ -280,16 +280,17 @@ static Error BeginCopy(std::string_view from, const std::optional<fs::path>& to,
 
     if (Error error = next.Begin(target, waits)) return error;
     // A long copy of what somebody writes might never end. Whoever replaces the source leaves the open one as it is.
+    const auto wasWritten = [&] {
+        struct stat now;
+        return fstat(source.Descriptor(), &now) != 0 || now.st_size != status.st_size ||
+               now.st_mtim.tv_sec != status.st_mtim.tv_sec || now.st_mtim.tv_nsec != status.st_mtim.tv_nsec;
+    };
     bool isWritten = false;
     std::function<bool(size_t bytes)> carry;
-    if (goesOn)
-        carry = [&](size_t bytes) {
-            struct stat now;
-            isWritten = fstat(source.Descriptor(), &now) != 0 || now.st_size != status.st_size ||
-                        now.st_mtim.tv_sec != status.st_mtim.tv_sec || now.st_mtim.tv_nsec != status.st_mtim.tv_nsec;
-            return !isWritten && goesOn(bytes);
-        };
-    if (Error error = CopyAll(source.Descriptor(), next.Number(), carry)) return isWritten ? kErrorIoIncomplete : error;
+    if (goesOn) carry = [&](size_t bytes) { return !(isWritten = wasWritten()) && goesOn(bytes); };
+    const Error error = CopyAll(source.Descriptor(), next.Number(), carry);
+    if (isWritten || (!error && goesOn && wasWritten())) return kErrorIoIncomplete;
+    if (error) return error;
     if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
     return 0;
@@ -349,16 +350,12 @@ void CopyBatch::Add(std::string_view from, const fs::path& to, const std::functi
     auto copy = std::make_unique<Copy>();
     copy->moment = std::move(moment);
     copy->done = std::move(done);
-    FileInfo before, after;
     const auto carry = FlushedEach(1 << 23, copy->next, goesOn);
-    Error error = GetInfo(from, before);
-    if (error == 0) error = BeginCopy(from, to, true, carry, copy->next, m_copies.empty());
+    Error error = BeginCopy(from, to, true, carry, copy->next, m_copies.empty());
     if (error == kErrorIoPending) {  // who has turns must not wait for others
         Finish();
         error = BeginCopy(from, to, true, carry, copy->next);
     }
-    if (error == 0) error = GetInfo(from, after);
-    if (error == 0 && (before.size != after.size || before.writeTime != after.writeTime)) error = kErrorIoIncomplete;
     if (error) return copy->done(error);
     m_copies.push_back(std::move(copy));
     if (m_copies.size() == kMost) Finish();
