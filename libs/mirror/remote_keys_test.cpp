@@ -53,9 +53,12 @@ protected:
                })
             .Result();
     }
-    std::unique_ptr<platform::OtherProcess> StartNorth() const {
-        return std::make_unique<platform::OtherProcess>([this] {
+    // Before anything here has threads: forked while one of them holds a lock, North would wait for it for ever.
+    std::unique_ptr<platform::OtherProcess> StartNorth(bool isOn = true) const {
+        return std::make_unique<platform::OtherProcess>([this, isOn] {
             Go(m_other);
+            if (!isOn) platform::OtherProcess::LetGoOn();
+            while (!isOn && !std::filesystem::exists(m_switch)) platform::Sleep(10);
             platform::SettingsServer server;
             if (server.Start()) return 1;
             platform::OtherProcess::Rest();
@@ -69,6 +72,7 @@ protected:
     platform::TestRoot m_root;
     const std::filesystem::path m_other = m_root.Folder().string() + "-north";
     const std::filesystem::path m_stranger = m_root.Folder().string() + "-stranger";
+    const std::filesystem::path m_switch = m_other / "on";  // a file that turns on a North that was off
 };
 
 TEST_F(RemoteKeysTest, AreEqualOnceTheChangesEnd) {
@@ -80,6 +84,7 @@ TEST_F(RemoteKeysTest, AreEqualOnceTheChangesEnd) {
     keys.source = "From";
     keys.destination = "To";
     keys.destinationMachine = "North";
+    const auto north = StartNorth(false);
     std::mutex lock;
     std::string log;
     const auto mirror = CLxMirrorWorker::Make(keys, {.log = [&](const std::string& text, LogKind) {
@@ -88,7 +93,7 @@ TEST_F(RemoteKeysTest, AreEqualOnceTheChangesEnd) {
                                               }});
     ASSERT_TRUE(mirror->Start()) << log;
     mirror->Run();
-    const auto north = StartNorth();  // was off until now
+    std::ofstream(m_switch).close();
     auto key = SettingsKey::Open(Hive::Machine, "From\\Sub");
     for (uint32_t i = 1; i <= kChanges; ++i) key->SetNumber(platform::Format("Value %u", i % 10), i);
 
