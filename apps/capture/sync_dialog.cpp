@@ -48,7 +48,6 @@ QWidget* CLxCRtdDlgSync::MakeByte(int number, int textNumber) {
     auto* code = Make<QLineEdit>(number);
     code->setFixedWidth(code->fontMetrics().horizontalAdvance(ToQt("-00000")) + 12);
     auto* text = Make<QLabel>(textNumber);
-    text->setTextFormat(Qt::PlainText);
     text->setMinimumWidth(text->fontMetrics().horizontalAdvance(ToQt("WWW")));
     connect(code, &QLineEdit::textChanged, text,
             [text](const QString& typed) { text->setText(ToQt(CharacterText(LeadingInt(FromQt(typed))))); });

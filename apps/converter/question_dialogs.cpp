@@ -21,7 +21,6 @@ COverwriteDialog::COverwriteDialog(QWidget* parent, std::string question)
     const int side = style()->pixelMetric(QStyle::PM_MessageBoxIconSize);
     icon->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxQuestion).pixmap(side));
     auto* message = Make<QLabel>(kMessage);
-    message->setTextFormat(Qt::PlainText);
     SetContents(Column({Row({icon, {message, 1}}), Make<QCheckBox>(kForAll, "&Apply to all files")}),
                 {{kOk.number, "&Yes"}, {kCancel.number, "&No"}});
     Control<QPushButton>(kCancel.number)->setDefault(true);  // Enter replaces nothing

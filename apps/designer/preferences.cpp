@@ -64,7 +64,6 @@ bool EditPreferences(EditorSettings& settings, QWidget* parent) {
 SaveAnswer AskWhetherToSave(const std::string& path, uint32_t minutes, QWidget* parent) {
     Dialog dialog(5182, "Save Now?", parent);
     auto* file = Make<QLabel>(2796, Format("'%s' now?", path.c_str()));
-    file->setTextFormat(Qt::PlainText);
     auto* yes = Make<QRadioButton>(kYes, "&Yes");
     dialog.SetContents(
         Column({Make<QLabel>(0, "Do you want to save the file"), file, yes,

@@ -42,7 +42,6 @@ QFont FittingFont(QFont font, const QString& text, QSize room) {
 
 FittingLabel::FittingLabel(int number, double lines, double times) : m_lines(lines), m_times(times) {
     platform::SetNumber(*this, number);
-    setTextFormat(Qt::PlainText);
     setWordWrap(true);
     setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 }

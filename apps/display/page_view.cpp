@@ -114,7 +114,7 @@ void PageView::FillCell(int number) {
     button.setAccessibleName(cell.name.empty() ? ToQt(platform::Format("Cell %d", number + 1)) : QString());
     button.SetColors(ColorsOf(m_categories, m_categories.GetCategoryIndex(cell.category)));
     button.SetValid(true);
-    button.setToolTip(IsConfigured(cell) ? ToQt(ShortDescription(cell, kTipWidth)).toHtmlEscaped() : QString());
+    button.setToolTip(IsConfigured(cell) ? ToQt(ShortDescription(cell, kTipWidth)) : QString());
 }
 
 void PageView::CellClicked(int cell) {
@@ -134,13 +134,13 @@ void PageView::Execute(int number, SendKind kind) {
     if (cell.type == kSequenceCell && cell.path.empty()) {
         m_console.sign.Failing(cell.name)("Must select file to play.");
     } else if (cell.type == kSequenceCell) {
-        m_console.sign.Send(
-            cell.name, kind, cell.path, OrderOf(cell), [this, page = m_page, number](bool hasSucceeded) {
-                if (!hasSucceeded) return;
-                page->file.SetCellNumTimesPlayed(page->file.GetCellNumTimesPlayed(number) + 1, number);
-                if (page == m_page && number < CellCount())
-                    Cell(number).setToolTip(ToQt(ShortDescription(Read(number), kTipWidth)).toHtmlEscaped());
-            });
+        m_console.sign.Send(cell.name, kind, cell.path, OrderOf(cell),
+                            [this, page = m_page, number](bool hasSucceeded) {
+                                if (!hasSucceeded) return;
+                                page->file.SetCellNumTimesPlayed(page->file.GetCellNumTimesPlayed(number) + 1, number);
+                                if (page == m_page && number < CellCount())
+                                    Cell(number).setToolTip(ToQt(ShortDescription(Read(number), kTipWidth)));
+                            });
     } else if (cell.type == kWindowCell && kind != SendKind::Play && kind != SendKind::Queue) {
         Ask({"Window control buttons can only be played or queued."});
     } else if (cell.type == kWindowCell) {

@@ -49,7 +49,7 @@ constexpr PanelButton kButtons[] = {
 constexpr double kLarge = 1.4, kLargest = 1.7;
 
 void SetTip(QWidget& widget, std::string_view tip) {
-    widget.setToolTip(ToQt(tip).toHtmlEscaped());
+    widget.setToolTip(ToQt(tip));
 }
 
 QListWidget* MakeShortList(int number) {

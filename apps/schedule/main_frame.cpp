@@ -45,7 +45,6 @@ CMainFrame::CMainFrame()
     m_help->setMargin(5);
     m_help->setFixedHeight(2 * m_help->fontMetrics().lineSpacing() + 2 * m_help->margin());
     m_help->setAlignment(Qt::AlignLeft | Qt::AlignTop);
-    m_help->setTextFormat(Qt::PlainText);
     HandleBar(kHelpBar, AddDialogBar(147, "Help Bar", m_help, Qt::BottomDockWidgetArea,
                                      Qt::TopDockWidgetArea | Qt::BottomDockWidgetArea));
 }

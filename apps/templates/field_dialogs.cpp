@@ -88,7 +88,6 @@ void TellDuplicates(const CLxFileInputTemplate& file, const std::string& title, 
     const std::string warning =
         "WARNING: The following fields in the file \"" + title + "\" have duplicate field names:";
     auto* heading = new QLabel(ToQt(warning));
-    heading->setTextFormat(Qt::PlainText);
     heading->setWordWrap(true);
     auto* list = Make<QListWidget>(1006);
     list->addItems(lines);

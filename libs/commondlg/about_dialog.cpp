@@ -33,7 +33,6 @@ std::string DiskText() {
 
 QLabel* Text(int number, std::string_view text) {
     auto* label = Make<QLabel>(number, text);
-    label->setTextFormat(Qt::PlainText);
     label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     return label;
 }

@@ -2,9 +2,11 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QRadioButton>
 #include <QTest>
+#include <QToolTip>
 
 #include <gmock/gmock.h>
 
@@ -166,6 +168,17 @@ TEST(Dialog, HasRoomForItsTitle) {
     dialog.SetContents(Form({{"&Day:", Make<SpinBox>(1001)}}));
     dialog.adjustSize();
     EXPECT_GT(dialog.width(), dialog.fontMetrics().horizontalAdvance(dialog.windowTitle()));
+}
+
+TEST(Dialog, ShowsNamesAsTheyAre) {
+    QLabel label(QStringLiteral("<b>Tom</b> & Jerry"));
+    EXPECT_GE(label.sizeHint().width(), label.fontMetrics().horizontalAdvance(label.text()));
+    QToolTip::showText({}, label.text());
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (!window->inherits("QTipLabel")) continue;
+        EXPECT_EQ(static_cast<QLabel*>(window)->textFormat(), Qt::PlainText);
+    }
+    QToolTip::hideText();
 }
 
 TEST(Dialog, ReopensWhereItWasLeft) {

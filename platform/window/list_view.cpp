@@ -216,17 +216,12 @@ void ListView::TurnOrderWithEachClick() {
     });
 }
 
-static void ShowFullText(const QHelpEvent& event, const QString& text, QWidget* over, const QRect& where) {
-    QToolTip::showText(event.globalPos(), Qt::mightBeRichText(text) ? Qt::convertFromPlainText(text) : text, over,
-                       where);
-}
-
 bool ListView::viewportEvent(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return QTreeView::viewportEvent(event);
     const auto& help = static_cast<const QHelpEvent&>(*event);
     const QModelIndex cell = indexAt(help.pos());
     const bool isCut = cell.isValid() && sizeHintForIndex(cell).width() > columnWidth(cell.column());
-    ShowFullText(help, isCut ? cell.data().toString() : QString(), viewport(), visualRect(cell));
+    QToolTip::showText(help.globalPos(), isCut ? cell.data().toString() : QString(), viewport(), visualRect(cell));
     return true;
 }
 
@@ -258,7 +253,7 @@ bool ListView::eventFilter(QObject* object, QEvent* event) {
             const bool isCut = column >= 0 && titles.sectionSizeHint(column) > titles.sectionSize(column);
             const QString title =
                 isCut ? m_rows.headerData(column, Qt::Horizontal, Qt::DisplayRole).toString() : QString();
-            ShowFullText(help, title, titles.viewport(), {});
+            QToolTip::showText(help.globalPos(), title, titles.viewport(), {});
             return true;
         }
         default:

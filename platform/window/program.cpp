@@ -1,5 +1,6 @@
 #include "platform/window/program.h"
 
+#include <QLabel>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QSocketNotifier>
@@ -72,6 +73,13 @@ class Style : public QProxyStyle {
         if (type == CT_HeaderSection) return room + QSize(2 * kAside, 4);
         if (type == CT_PushButton) return room.expandedTo({size.width() + 6 * kAside, 0});  // for long captions
         return type == CT_ItemViewItem ? room + QSize(0, 4) : room;
+    }
+
+    // Signs and files are shown by the names that they have: "<Bar>" and "Tom & Jerry" are no markup, in tips neither.
+    using QProxyStyle::polish;
+    void polish(QWidget* widget) override {
+        if (auto* label = qobject_cast<QLabel*>(widget)) label->setTextFormat(Qt::PlainText);
+        QProxyStyle::polish(widget);
     }
 
     // Dialogs have them without, and message boxes are to look alike.

@@ -29,7 +29,6 @@ public:
     ProgressWindow(std::string_view title, std::shared_ptr<Progress> progress, QWidget* parent)
         : Dialog(kProgressWindow, title, parent), m_progress(std::move(progress)) {
         auto* text = Make<QLabel>(kText, " ");
-        text->setTextFormat(Qt::PlainText);
         text->setMinimumWidth(text->fontMetrics().averageCharWidth() * 50);
         SetContents(Column({text, Make<QProgressBar>(kBar)}), {kCancel});
         Control<QPushButton>(kCancel.number)->setAutoDefault(false);  // Enter may be meant for what was there before

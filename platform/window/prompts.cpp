@@ -73,7 +73,6 @@ QMessageBox::StandardButtons ButtonsOf(PromptButtons buttons) {
 void Fill(QMessageBox& box, const Prompt& prompt) {
     box.setIcon(IconOf(prompt.icon));
     box.setWindowTitle(ToQt(prompt.caption.empty() ? ProgramTitle() : prompt.caption));
-    box.setTextFormat(Qt::PlainText);
     box.setText(ToQt(prompt.text));
     box.setStandardButtons(ButtonsOf(prompt.buttons));
     for (const auto& [answer, button] : kButtons) {

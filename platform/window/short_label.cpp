@@ -7,7 +7,6 @@
 namespace platform {
 
 ShortLabel::ShortLabel() {
-    setTextFormat(Qt::PlainText);
     setMinimumWidth(fontMetrics().averageCharWidth() * 4);
 }
 

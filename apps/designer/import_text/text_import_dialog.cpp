@@ -125,7 +125,6 @@ CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Wor
     m_preview->ShowWhole();
     auto* unknown = Make<QLabel>(kUnknown);
     unknown->setWordWrap(true);
-    unknown->setTextFormat(Qt::PlainText);
     SetContents(Column({Row({Make<QLabel>(0, "Source File:"), path, Make<QPushButton>(kBrowse, "&Browse...")}),
                         m_letters,
                         {m_text, 3},

@@ -24,7 +24,6 @@ SpinBox* FrameBox(int number, int most) {
 
 QLabel* Value(int number, const std::string& text) {
     auto* label = Make<QLabel>(number, text);
-    label->setTextFormat(Qt::PlainText);
     label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     return label;
 }

@@ -78,7 +78,6 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     fault->setMinimumHeight(2 * fault->fontMetrics().lineSpacing());
     auto* faults = Make<QLabel>(kFaults);
     faults->setWordWrap(true);
-    faults->setTextFormat(Qt::PlainText);
     faults->hide();
     const auto ask = [name = sign.name](CLxCmnSS& signs, std::string& why) { return signs.GetSignFaults(name, why); };
     AskService(this, "Local", ask, [faults](const std::string& why) {

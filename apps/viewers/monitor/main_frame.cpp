@@ -75,7 +75,6 @@ CMainFrame::CMainFrame()
     m_pages->addWidget(m_report);
     auto* center = new QWidget;
     m_faults->setWordWrap(true);
-    m_faults->setTextFormat(Qt::PlainText);
     m_faults->setMargin(6);
     m_faults->hide();
     auto* column = Column({m_fileBar, m_faults, {m_pages, 1}});

@@ -30,7 +30,6 @@ ScheduleDialog::ScheduleDialog(const WatchedSign& watched, QWidget* parent)
         return CellLook{.font = QFontDatabase::systemFont(QFontDatabase::FixedFont)};
     });
     auto* sign = Make<QLabel>(kSign, watched.sign);
-    sign->setTextFormat(Qt::PlainText);
 
     SetContents(Column({Row({sign, Stretch()}), {events, 1}}), {kOk, kCancel, {kUpdate, "&Update"}});
     OnClick(kUpdate, [this] { Refresh({}); });

@@ -18,10 +18,7 @@ ServiceReport::ServiceReport(int listNumber)
     QFont bold = font();
     bold.setBold(true);
     m_title->setFont(bold);
-    for (QLabel* label : {m_title, m_silence}) {
-        label->setAlignment(Qt::AlignCenter);
-        label->setTextFormat(Qt::PlainText);
-    }
+    for (QLabel* label : {m_title, m_silence}) label->setAlignment(Qt::AlignCenter);
     m_signs->setFrameShape(QFrame::NoFrame);
     m_signs->setSortingEnabled(false);
     m_signs->setSelectionMode(QAbstractItemView::NoSelection);

@@ -36,7 +36,6 @@ constexpr int32_t kCompressions[] = {LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS, LX_C
 
 QLabel* MakeFact(int number) {
     auto* label = Make<QLabel>(number);
-    label->setTextFormat(Qt::PlainText);
     label->setTextInteractionFlags(Qt::TextSelectableByMouse);
     return label;
 }
