@@ -317,18 +317,18 @@ void Loader::TellUnread() {
     else if (!m_frames->LeftOut().empty())
         unread = m_frames->LeftOut()[0];
     if (unread == m_toldUnread) return;
-    const auto former = std::exchange(m_toldUnread, std::move(unread));
-    if (m_toldUnread)
-        m_sign.Log().SetFault(
-            m_sign.Name(), SignFault::UnreadSequence,
-            platform::Format(m_toldUnread->isForOtherSign
-                                 ? "The sequence \"%s\" is for a sign of another size or with other colours."
-                                 : "The sequence \"%s\" cannot be read yet.",
-                             m_toldUnread->path.c_str()));
-    else if (m_frames->HasFramesOf(former->path))
+    if (m_toldUnread && m_frames->HasFramesOf(m_toldUnread->path))
         m_sign.Log().EndFault(m_sign.Name(), SignFault::UnreadSequence);
     else
         m_sign.Log().DropFault(m_sign.Name(), SignFault::UnreadSequence);
+    m_toldUnread = std::move(unread);
+    if (!m_toldUnread) return;
+    m_sign.Log().SetFault(
+        m_sign.Name(), SignFault::UnreadSequence,
+        platform::Format(m_toldUnread->isForOtherSign
+                             ? "The sequence \"%s\" is for a sign of another size or with other colours."
+                             : "The sequence \"%s\" cannot be read yet.",
+                         m_toldUnread->path.c_str()));
 }
 
 // Until something else plays, or the sequence anew.

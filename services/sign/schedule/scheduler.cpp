@@ -211,12 +211,11 @@ void Scheduler::TellFaults(const std::tm& now) {
                         IsOver(running, now, ReadScheduleInTime);
     // It is put right when that schedule runs, and forgotten when another one does.
     const auto tell = [&](SignFault fault, std::string& told, const std::string& path, const char* text) {
-        if (!path.empty())
-            m_sign.Log().SetFault(m_sign.Name(), fault, platform::Format(text, path.c_str()));
-        else if (running.path == told)
+        if (running.path == told && path != told)
             m_sign.Log().EndFault(m_sign.Name(), fault);
-        else
+        else if (path != told || path.empty())
             m_sign.Log().DropFault(m_sign.Name(), fault);
+        if (!path.empty()) m_sign.Log().SetFault(m_sign.Name(), fault, platform::Format(text, path.c_str()));
         told = path;
     };
     tell(SignFault::UnreadSchedule, m_toldUnread, unread, "The schedule \"%s\" cannot be read yet.");

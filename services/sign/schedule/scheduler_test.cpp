@@ -1,5 +1,6 @@
 #include "services/sign/schedule/scheduler.h"
 
+#include <fstream>
 #include <utility>
 
 #include <gmock/gmock.h>
@@ -7,6 +8,7 @@
 #include "libs/datafile/include_frame.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/service/event_log.h"
 #include "platform/store/record_set.h"
 #include "platform/time/clock_watch.h"
 #include "services/sign/schedule/schedule_testing.h"
@@ -493,6 +495,13 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
     EXPECT_THAT(See(20), testing::AnyOf(ElementsAre(1, 2, 1, 2), ElementsAre(2, 1, 2, 1)));
     EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "");
     EXPECT_THAT(Logged(), ElementsAre("C:\\1.SQX", "C:\\Temp\\LxSign\\Main.SQX", "C:\\2.SQX"));
+
+    std::vector<std::string> told;
+    std::ifstream events(platform::EventLogFile());
+    for (std::string line; std::getline(events, line);) told.push_back(line.substr(line.rfind('\t') + 1));
+    EXPECT_THAT(told, ElementsAre("Sign Main: The sequence \"C:\\1.SQX\" cannot be read yet.",
+                                  "Sign Main: Put right: The sequence \"C:\\1.SQX\" cannot be read yet.",
+                                  "Sign Main: The sequence \"C:\\2.SQX\" cannot be read yet."));
 }
 
 // Customers pay for what was seen.
