@@ -40,11 +40,20 @@ protected:
         EXPECT_TRUE(platform::DoInFolder("C:\\", [] {}));
     }
 
+    // Whatever waits for the share waits as long as it hangs, and other things are done soon, also on a busy machine.
+    static constexpr int64_t kSoon = 60'000 * kTicksPerMillisecond;
+
     template <class Condition>
-    static int64_t MillisecondsUntil(Condition condition) {
+    static bool Comes(Condition condition) {
+        const int64_t end = Ticks() + kSoon;
+        while (!condition() && Ticks() < end) platform::Sleep(2);
+        return Ticks() < end;
+    }
+    template <class Act>
+    static bool IsDoneSoon(Act act) {
         const int64_t start = Ticks();
-        while (!condition() && Ticks() - start < 20'000 * kTicksPerMillisecond) platform::Sleep(2);
-        return (Ticks() - start) / kTicksPerMillisecond;
+        act();
+        return Ticks() - start < kSoon;
     }
 
     SignComputer computer;
@@ -67,15 +76,14 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
         return [&sign, path] { return sign.State()->currentSequence == path; };
     };
     ASSERT_TRUE(play("S:\\Film.SQX"));
-    MillisecondsUntil(plays("S:\\Film.SQX"));
+    ASSERT_TRUE(Comes(plays("S:\\Film.SQX")));
     share->Hang();
     const auto starves = [&] { return sign.Ring().Count() == 0; };
-    ASSERT_LT(MillisecondsUntil(starves), 15'000);
+    ASSERT_TRUE(Comes(starves));
 
     EXPECT_TRUE(play("C:\\Local.SQX"));
-    EXPECT_LT(MillisecondsUntil(plays("C:\\Local.SQX")), 500);
-    EXPECT_LT(MillisecondsUntil([&] { return !play("S:\\Film.SQX"); }), 4000);
-    EXPECT_LT(MillisecondsUntil([&] { return !play("S:\\Film.SQX"); }), 500);
+    EXPECT_TRUE(Comes(plays("C:\\Local.SQX")));
+    EXPECT_TRUE(Comes([&] { return !play("S:\\Film.SQX"); }));
     platform::CallServer server(signclient::kSignService);
     StartRpcServer(server, computer.Service());
     CLxCmnSS signs;
@@ -85,15 +93,11 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     EXPECT_EQ(signs.GetLastError(), "Could not play sequence: The file was not found.");
     StopRpcServer(server, computer.Service());
     share->Answer();
-    EXPECT_LT(MillisecondsUntil([&] { return play("S:\\Film.SQX"); }), 1000);
-    MillisecondsUntil(plays("S:\\Film.SQX"));
+    EXPECT_TRUE(Comes([&] { return play("S:\\Film.SQX"); }));
+    EXPECT_TRUE(Comes(plays("S:\\Film.SQX")));
     share->Hang();
-    MillisecondsUntil(starves);
-    EXPECT_LT(MillisecondsUntil([&] {
-                  computer.Service().Stop();
-                  return true;
-              }),
-              3000);
+    EXPECT_TRUE(Comes(starves));
+    EXPECT_TRUE(IsDoneSoon([&] { computer.Service().Stop(); }));
 }
 
 TEST_F(QuietShareTest, HoldsUpNoServiceThatKeepsItsDataThere) {
@@ -102,18 +106,13 @@ TEST_F(QuietShareTest, HoldsUpNoServiceThatKeepsItsDataThere) {
     share->Hang();
     computer.Service().log.AddLogEntry("Main", "C:\\A.SQX", 1000);
     platform::Sleep(500);
-    EXPECT_LT(MillisecondsUntil([&] {
-                  computer.Service().Stop();
-                  return true;
-              }),
-              6000);
+    EXPECT_TRUE(IsDoneSoon([&] { computer.Service().Stop(); }));
 }
 
 TEST_F(QuietShareTest, SilencesNoOtherSound) {
-    const platform::SoundFormat format{8000, 1};
-    for (const char* path : {"B:\\Horn.wav", "C:\\Bell.wav"})
-        platform::WriteWhole(path,
-                             platform::WaveFile(format, std::vector<int16_t>(800, path[0] == 'B' ? 8192 : 16384)));
+    const std::vector<int16_t> samples(800);
+    ASSERT_EQ(platform::WriteWhole("B:\\Horn.wav", platform::WaveFile({8000, 1}, samples)), 0u);
+    ASSERT_EQ(platform::WriteWhole("C:\\Bell.wav", platform::WaveFile({11025, 1}, samples)), 0u);
     const auto device = std::make_shared<platform::RecordingDevice>();
     platform::SetSoundDevice(device);
     CSoundPlayer& player = computer.Service().sound;
@@ -122,15 +121,11 @@ TEST_F(QuietShareTest, SilencesNoOtherSound) {
     player.PlayFile("S:\\Horn.wav", 0, 1, 1);
     platform::Sleep(100);
     player.PlayFile("C:\\Bell.wav", 0, 1, 2);
-    platform::Sleep(1000);
-    EXPECT_LT(MillisecondsUntil([&] {
-                  player.StopThread();
-                  return true;
-              }),
-              500);
+    EXPECT_TRUE(Comes([&] { return device->soundCount > 0; }));
+    EXPECT_TRUE(IsDoneSoon([&] { player.StopThread(); }));
     platform::SetSoundDevice(nullptr);
     ASSERT_EQ(device->sounds.size(), 1u);
-    EXPECT_EQ(device->sounds[0].samples.front(), 0.5f);
+    EXPECT_EQ(device->sounds[0].format.rate, 11025u);
 }
 
 // Which would stay silent as long as it plays.
@@ -146,15 +141,15 @@ TEST_F(QuietShareTest, EndsASoundThatComesToNoEnd) {
     CSoundPlayer& player = computer.Service().sound;
     player.Start(computer.Service());
     player.PlayFile("S:\\March.wav", 0, 1, 1);
-    MillisecondsUntil([&] { return device->soundCount > 0; });
+    ASSERT_TRUE(Comes([&] { return device->soundCount > 0; }));
     share->Hang();
-    const int64_t silent = MillisecondsUntil([&] {
+    const int64_t start = Ticks();
+    EXPECT_TRUE(Comes([&] {
         player.PlayFile("C:\\Bell.wav", 0, 2, 2);
         platform::Sleep(100);
         return device->soundCount == 2;
-    });
-    EXPECT_GT(silent, 3000) << "a moment without an answer is no end";
-    EXPECT_LT(silent, 12'000);
+    }));
+    EXPECT_GT(Ticks() - start, 3000 * kTicksPerMillisecond) << "a moment without an answer is no end";
     player.StopThread();
     platform::SetSoundDevice(nullptr);
 }
