@@ -145,6 +145,8 @@ void CMainFrame::Update(bool hasPicture) {
     if (isOther) KeepWindowSize();
     m_shown = std::move(view);
 
+    m_faults->setText(ToQt(m_shown.faults));
+    if (m_faults->isHidden() != m_shown.faults.empty()) ToggleBar(*m_faults);
     if (isOther) SignChanged();
     if (isResized) {
         const SignSetup& sign = m_shown.setup;
@@ -181,8 +183,6 @@ void CMainFrame::UpdateFileStatus() {
     ShowText(*m_service, texts.service);
     ShowText(*m_sequence, texts.sequence);
     ShowText(*m_schedule, texts.schedule);
-    m_faults->setText(ToQt(m_shown.faults));
-    m_faults->setVisible(!m_shown.faults.empty());
 }
 
 void CMainFrame::UpdateFrameStatus() {

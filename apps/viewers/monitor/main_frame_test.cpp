@@ -115,6 +115,7 @@ TEST_F(MainFrameTest, ShowsAllSignsOfAService) {
 
 TEST_F(MainFrameTest, FitsTheWindowToTheSign) {
     Profile().SetNumber("Preferences", "VDim", 100);
+    service.dark = "Hall";
     Open();
     auto* view = Control<BulbView>(*window, CMainFrame::kSignView);
     for (int zoom = 2; zoom < 16; ++zoom) Do(platform::kZoomIn);
@@ -127,6 +128,17 @@ TEST_F(MainFrameTest, FitsTheWindowToTheSign) {
             EXPECT_EQ(view->height(), 128) << bar;
         }
     }
+    const auto* faults = Control<QLabel>(*window, CMainFrame::kFaults);
+    for (const char* sign : {"Hall", "Main"}) {
+        CLxRegistry::SetSignControlCurrent("Local", sign);
+        RunWindows(1000);
+        EXPECT_EQ(faults->isVisible(), sign == service.dark);
+    }
+    EXPECT_EQ(view->height(), 128);
+    service.server.Stop(kForever);
+    RunWindows(1000);
+    EXPECT_TRUE(faults->isVisible());
+    EXPECT_EQ(view->height(), 128);
 }
 
 TEST_F(MainFrameTest, ASignWithoutPicturesStaysDarkAndTellsWhy) {
