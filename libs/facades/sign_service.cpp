@@ -94,10 +94,15 @@ bool CLxCmnSS::IsConnected(Text server) {
     return m_service.IsBound() && EqualNoCase(server, m_service.Machine()) && lxssPing(m_service) == 0;
 }
 
+bool CLxCmnSS::FindSigns(std::vector<std::string>& signs) {
+    OutBytes none;
+    return GetSignList(signs) || lxssListSigns(m_service, none) == platform::kErrorInvalidParameter;
+}
+
 bool CLxCmnSS::FailForSign(Text sign) {
     const std::string failure = m_strLastError;
     std::vector<std::string> signs;
-    const bool isGone = GetSignList(signs) &&
+    const bool isGone = FindSigns(signs) &&
                         std::ranges::none_of(signs, [&](const std::string& each) { return EqualNoCase(each, sign); });
     m_strLastError = isGone ? "There is no sign \"" + std::string(sign) + "\"." : failure;
     return false;

@@ -53,6 +53,9 @@ public:
         return Connect() && series();
     }
 
+    // GetSignList, which services without signs refuse: these have none.
+    bool FindSigns(std::vector<std::string>& signs);
+
     // After an operation that failed, where the sign may have been deleted: GetLastError says so then. Always false.
     bool FailForSign(Text sign);
 

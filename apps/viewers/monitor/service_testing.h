@@ -32,6 +32,7 @@ struct TestService {
         server.Answer(lxssListSigns, [this](OutBytes& signs) {
             if (holds) holds->Wait();
             signs.SetText("Main\tHall");
+            return hasSigns;
         });
         server.Answer(lxssGetConfig, [=, this](Text sign, OutBytes& text) {
             text.SetText(size + "\t0\t3\t\t5\t5\t200\t0");

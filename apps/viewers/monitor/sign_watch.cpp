@@ -26,7 +26,7 @@ WatchedSign CurrentSign() {
 
 bool ReportSigns(CLxCmnSS& signs, std::vector<SignReport>& reports) {
     std::vector<std::string> names;
-    if (!signs.GetSignList(names)) return false;
+    if (!signs.FindSigns(names)) return false;
     for (std::string& name : names) {
         SignReport& report = reports.emplace_back();
         signs.GetSignStatus(name, report.status);

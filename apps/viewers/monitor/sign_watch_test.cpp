@@ -74,7 +74,7 @@ TEST_F(SignWatchTest, KeepsTheLastPictureOfALostSignUntilItConnectsAgain) {
     EXPECT_FALSE(view.isConnected);
     EXPECT_EQ(view.frame.frameCount, 5);
     EXPECT_EQ(watch.Bulbs().size(), 16u);
-    EXPECT_EQ(view.faults, "Could not get sign status from service.") << "the picture is an old one";
+    EXPECT_EQ(view.faults, "There is no sign \"Main\".") << "the picture is an old one";
     service.hasSigns = true;
     EXPECT_EQ(Pictures(2500), 1);
     EXPECT_TRUE(view.isConnected);
@@ -98,6 +98,10 @@ TEST_F(SignWatchTest, FollowsTheSignThatTheOperatorWorksWith) {
     EXPECT_EQ(view.report->at(1).name, "Hall");
     EXPECT_EQ(view.report->at(1).status.sequence, "Hall.SQX");
     EXPECT_EQ(view.report->at(1).setup.dimLevel, 200);
+    service.hasSigns = false;
+    Pictures(300);
+    EXPECT_TRUE(view.report && view.report->empty()) << "the service is there";
+    service.hasSigns = true;
 
     watch.SelectSign({"Local", "Hall"});
     CLxRegistry::SetSignControlCurrent("Local", "Main");

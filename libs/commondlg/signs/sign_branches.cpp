@@ -35,15 +35,9 @@ bool GetSignType(CLxCmnSS& service, const std::string& sign, std::string& type) 
     return true;
 }
 
-// A service without signs refuses to list them.
-bool HasNoSigns(CLxCmnSS& service) {
-    platform::OutBytes names;
-    return signclient::lxssListSigns(service.Service(), names) == platform::kErrorInvalidParameter;
-}
-
 bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
     std::vector<std::string> names;
-    if (!service.GetSignList(names)) return HasNoSigns(service);
+    if (!service.FindSigns(names)) return false;
     for (const std::string& name : names) {
         std::string type;
         GetSignType(service, name, type);
