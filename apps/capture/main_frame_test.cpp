@@ -294,8 +294,8 @@ TEST_F(CaptureEditor, WorksOnWhileItsPanelIsAWindowOfItsOwn) {
     const auto panel = [this] { return m_window->findChild<QDockWidget*>(QStringLiteral("135")); };
     panel()->setFloating(true);
     ASSERT_TRUE(Run(kRefresh));
-    RunWindows(400);
-    EXPECT_EQ(FromQt(Control<QLabel>(*m_window, CMainFrame::kState)->text()), "Not Installed");
+    const auto* state = Control<QLabel>(*m_window, CMainFrame::kState);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return state->text() == QStringLiteral("Not Installed"); }));
     panel()->hide();  // as earlier versions let people do, without a way back
     m_window->close();
     m_window.emplace();

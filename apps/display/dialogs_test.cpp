@@ -225,12 +225,10 @@ TEST_F(Dialogs, EditScripts) {
     lines->clearSelection();
     lines->item(0)->setSelected(true);
     lines->item(2)->setSelected(true);
-    RunWindows(200);
     SavePicture(dialog, "edit script");
     Click(dialog, 1059);
     EXPECT_EQ(stored(), "Pause\r\n");
     lines->clearSelection();
-    RunWindows(200);
     Click(dialog, 1061);
     EXPECT_EQ(stored(), "Pause\r\nBlankSign Local Main\r\nBlankSign Local Nowhere\r\n");
 

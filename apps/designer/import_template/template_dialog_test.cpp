@@ -94,7 +94,6 @@ TEST_F(Templates, BecomeFramesTheNewestFirst) {
         FinishWork();
         RunWindows(10);
         choose("Cup.TIX");
-        RunWindows(200);  // buttons follow their commands
         Click(dialog, 2976);
         SavePicture("C:\\Red.bmp", 40, 20, kGreen);
         Click(dialog, 2976);

@@ -103,7 +103,7 @@ void InNextProgress(std::function<void(QDialog&)> act) {
 
 void Click(const QWidget& window, int number) {
     auto* button = Control<QAbstractButton>(window, number);
-    EXPECT_TRUE(button->isEnabled()) << "Button " << number;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return button->isEnabled(); })) << "Button " << number;
     button->click();
 }
 

@@ -35,7 +35,7 @@ private:
 void InNextDialog(std::function<void(QDialog&)> act);
 void InNextProgress(std::function<void(QDialog&)> act);
 
-void Click(const QWidget& window, int number);                        // fails the test when the control is disabled
+void Click(const QWidget& window, int number);                        // fails the test when the control stays disabled
 void Type(const QWidget& window, int number, std::string_view text);  // in place of what the control holds
 
 // What windows, timers and calls of other threads do in that time.
