@@ -32,9 +32,10 @@ namespace {
 constexpr size_t kFewestThreads = 3;
 constexpr size_t kMostThreads = 256;
 constexpr ptrdiff_t kMostLocal = 512;
-constexpr ptrdiff_t kMostRemote = 64;  // leaves the process most of what it may open
-constexpr int kTimeToProve = 3;        // seconds for another machine to prove its key; callers wait for two
-constexpr int kTimeToWriteKey = 200;   // milliseconds: whoever installs a file gives it its owner and rights last
+constexpr ptrdiff_t kMostRemote = 256;  // leaves the process enough of what it may open
+constexpr ptrdiff_t kMostStrangers = 64;
+constexpr int kTimeToProve = 3;       // seconds for another machine to prove its key; callers wait for two
+constexpr int kTimeToWriteKey = 200;  // milliseconds: whoever installs a file gives it its owner and rights last
 
 thread_local const Caller* t_caller = nullptr;
 
@@ -239,8 +240,10 @@ void CallServer::State::Admit(void* door) {
 // Whoever does not prove the key must not keep those out who can: the one that came first has to go.
 bool CallServer::State::HasPlace(bool isRemote) {
     const auto isAlike = [&](const auto& connection) { return connection->caller.isRemote == isRemote; };
-    if (std::ranges::count_if(connections, isAlike) < (isRemote ? kMostRemote : kMostLocal)) return true;
     const auto isStranger = [](const auto& connection) { return connection->isStranger.load(); };
+    if (std::ranges::count_if(connections, isAlike) < (isRemote ? kMostRemote : kMostLocal) &&
+        (!isRemote || std::ranges::count_if(connections, isStranger) < kMostStrangers))
+        return true;
     const auto stranger = std::ranges::find_if(connections, isStranger);
     if (!isRemote || stranger == connections.end()) return false;
     shutdown((*stranger)->channel->Socket(), SHUT_RDWR);

@@ -227,6 +227,17 @@ TEST_F(RemoteCalls, GetThroughWhileStrangersCrowdTheDoor) {
     EXPECT_EQ(Ping(), 0u);
 }
 
+// On walls of screens each sign has a program that watches it.
+TEST_F(RemoteCalls, GetThroughWhileManyOthersAreConnected) {
+    WriteKey(m_root.Folder(), '5');
+    WriteKey(m_other, '5');
+    Peer north(m_other);
+    std::vector<std::unique_ptr<Channel>> others(200);
+    for (auto& other : others)
+        ASSERT_EQ(ConnectRemote(*AddressOfMachine("North", kTestService.number), *ReadCallKey(), 10'000, other), 0u);
+    EXPECT_EQ(Ping(), 0u);
+}
+
 TEST_F(RemoteCalls, OfStrangersAreRefusedUnread) {
     WriteKey(m_root.Folder(), '6');
     WriteKey(m_other, '5');
