@@ -31,7 +31,7 @@ int main() {
         do {
             watch.Arm();
             const int64_t start = platform::Ticks();
-            platform::ShareWhatCame(drive);
+            platform::ShareWhatCame();
             const auto took = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
             do happened = platform::WaitAny({&signals.Came(), &watch.Changed()}, kDiskPause);
             while (happened < 0 && Identity(drive) == watched);

@@ -46,6 +46,8 @@ struct stat About(const fs::path& path) {
     return about;
 }
 
+constexpr char kRightsOfNew[] = "system.posix_acl_default";
+
 // Whatever a program asks for when it makes a file or folder below this one, the group gets the owner's rights, and
 // others none. The system keeps that as a list of entries: kind, rights, and a number that these don't use.
 int GiveToGroup(const fs::path& folder) {
@@ -58,7 +60,12 @@ int GiveToGroup(const fs::path& folder) {
         uint32_t version = 2;
         Entry entries[3] = {{kOwner, 7, UINT32_MAX}, {kGroup, 7, UINT32_MAX}, {kOthers, 0, UINT32_MAX}};
     } list;
-    return setxattr(folder.c_str(), "system.posix_acl_default", &list, sizeof list, 0) ? errno : 0;
+    return setxattr(folder.c_str(), kRightsOfNew, &list, sizeof list, 0) ? errno : 0;
+}
+
+// Most tools that restore files leave that list out.
+bool HasRightsOfNew(const fs::path& folder) {
+    return getxattr(folder.c_str(), kRightsOfNew, nullptr, 0) > 0;
 }
 
 // Without opening the file itself: whoever closes one sets free the locks that SQLite has on it in the same process.
@@ -75,9 +82,9 @@ int GiveRightsToGroup(const fs::path& path, const struct stat& now) {
     const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
     const bool isFolder = S_ISDIR(now.st_mode);
     const mode_t shared = rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX);
-    if (shared == (now.st_mode & 07777)) return 0;
-    if (chmod(path.c_str(), shared)) return errno;
-    return isFolder ? GiveToGroup(path) : 0;
+    const bool isShared = shared == (now.st_mode & 07777);
+    if (!isShared && chmod(path.c_str(), shared)) return errno;
+    return !isFolder || (isShared && HasRightsOfNew(path)) ? 0 : GiveToGroup(path);
 }
 
 int Share(const fs::path& path, uid_t owner, gid_t group) {
@@ -123,6 +130,19 @@ void ShareWhatCame(const OwnedFd& item, gid_t group, std::vector<fs::path>& clos
         const auto below = syscall(SYS_openat2, dirfd(names.get()), entry->d_name, &how, sizeof how);
         ShareWhatCame(OwnedFd(static_cast<int>(below)), group, closed);
     }
+}
+
+void ShareWhatCame(const fs::path& folder, std::vector<fs::path>& closed) {
+    Place place;
+    struct stat root, top;
+    if (place.FindNative(folder) || place.IsLed() || stat(RootFolder().c_str(), &root)) return;
+    const OwnedFd opened(place.Open(O_PATH).Release());
+    // Where the administrator's link leads there may be more than the data of signs.
+    const bool isLink = S_ISLNK(About(folder).st_mode);
+    if (isLink && fstat(*opened, &top) == 0 && top.st_gid != root.st_gid && !OperatorsHave(top, S_IWOTH))
+        closed.push_back(fs::canonical(folder));
+    else
+        ShareWhatCame(opened, root.st_gid, closed);
 }
 
 // Its members could put links in the way of a walk through a root that is shared already, and it needs none.
@@ -250,18 +270,11 @@ std::string NotesOn(const std::vector<fs::path>& closed, gid_t group) {
 
 }  // namespace
 
-std::vector<fs::path> ShareWhatCame(const fs::path& folder) {
+std::vector<fs::path> ShareWhatCame() {
+    const fs::path root = RootFolder();
+    if (!HasRightsOfNew(root)) std::ignore = GiveToGroup(root);
     std::vector<fs::path> closed;
-    Place place;
-    struct stat root, top;
-    if (place.FindNative(folder) || place.IsLed() || stat(RootFolder().c_str(), &root)) return closed;
-    const OwnedFd opened(place.Open(O_PATH).Release());
-    // Where the administrator's link leads there may be more than the data of signs.
-    const bool isLink = S_ISLNK(About(folder).st_mode);
-    if (isLink && fstat(*opened, &top) == 0 && top.st_gid != root.st_gid && !OperatorsHave(top, S_IWOTH))
-        closed.push_back(fs::canonical(folder));
-    else
-        ShareWhatCame(opened, root.st_gid, closed);
+    for (const char* name : kFolders) ShareWhatCame(root / name, closed);
     return closed;
 }
 
@@ -276,11 +289,9 @@ int ShareRootFolder(uid_t owner, gid_t group, std::string* notes) {
     RemoveForeignLinks(root);
 
     std::error_code error;
-    std::vector<fs::path> closed;
-    for (const char* name : kFolders) {
+    for (const char* name : kFolders)
         if (mkdir((root / name).c_str(), 0770) == 0 && chown((root / name).c_str(), owner, group)) return errno;
-        std::ranges::move(ShareWhatCame(root / name), std::back_inserter(closed));
-    }
+    std::vector<fs::path> closed = ShareWhatCame();
     const fs::path drive = fs::canonical(root / kDrive, error);
     if (!ClosedAbove(drive).empty() && std::ranges::find(closed, drive) == closed.end()) closed.push_back(drive);
     told += NotesOn(closed, group);

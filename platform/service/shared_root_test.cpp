@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 
 #include "platform/base/root.h"
 #include "platform/files/file.h"
@@ -111,6 +112,23 @@ TEST(SharedRoot, KeepsTheSettingsLockedThatAreOpen) {
         };
         EXPECT_EQ(OtherProcess(isLocked).Result(), 1) << name;
     }
+}
+
+// Most tools that restore files leave out the lists that give new ones to the group.
+TEST(SharedRoot, IsSharedAgainAfterItWasRestored) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root.Folder()))
+        removexattr(entry.path().c_str(), "system.posix_acl_default");
+    const auto shares = [](uid_t user, const char* name) {
+        return OtherProcess([=] { return !BecomeUser(user, kOperators) || SharedBlock().Open(name, 16); }).Result() ==
+               0;
+    };
+    EXPECT_TRUE(shares(12'343, "old"));
+    ShareWhatCame();
+    EXPECT_TRUE(shares(12'343, "new"));
+    for (const char* const name : {"old", "new"}) EXPECT_TRUE(shares(12'344, name)) << name;
 }
 
 // What an operator's program can still do with the root itself.
@@ -240,7 +258,7 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                            return 0;
                        }).Result();
     ASSERT_EQ(copied, 0);
-    ShareWhatCame(drive);
+    ShareWhatCame();
     EXPECT_EQ(OtherProcess([&] {
                   if (!BecomeUser(12'344, kOperators)) return 1;
                   File file;
