@@ -19,25 +19,20 @@ namespace shell {
 
 using namespace platform;
 
-void BackUpConfiguration() {
-    std::vector<std::pair<std::string, std::string>> files;
-    for (const auto& [hive, name] : {std::pair(Hive::Machine, "Machine"), std::pair(Hive::User, "User")}) {
-        const auto text = CLxRegistry::ExportConfiguration(hive);
-        if (!text) {
-            Ask({SettingsRefusal(hive) + "\nNothing was saved.", "", PromptIcon::Error});
-            return;
-        }
-        files.emplace_back(InDataFolder(Format("Lx_V%x_%x_%s.reg", kVersionMajor, kVersionMinor, name)), *text);
-    }
-    std::string saved;
-    for (const auto& [path, text] : files) {
-        if (!WriteText(path, text)) return;
-        saved += "\n" + path;
-    }
-    Ask({"The configuration has been saved to" + saved, "", PromptIcon::Information});
-}
-
 namespace {
+
+// A new computer lacks the signs whose backup came with the data folder.
+std::string SignsThatWouldBeLost(const std::string& path, std::string_view text) {
+    std::string former, signs;
+    if (ReadWhole(path, former)) return signs;
+    const std::string start = "[HKEY_LOCAL_MACHINE\\" + CLxRegistry::BuildRegistryKey("Signs", "");
+    for (const std::string_view line : SplitLines(former)) {
+        if (!line.starts_with(start) || !line.ends_with(']') || text.find(line) != text.npos) continue;
+        const std::string_view name = line.substr(start.size(), line.size() - start.size() - 1);
+        if (name.find('\\') == name.npos) signs.append("\n").append(name);
+    }
+    return signs;
+}
 
 // A computer that takes the place of another one has the settings of its cards, but not yet what they load.
 void InstallDownloadFiles() {
@@ -52,6 +47,31 @@ void InstallDownloadFiles() {
 }
 
 }  // namespace
+
+void BackUpConfiguration() {
+    std::vector<std::pair<std::string, std::string>> files;
+    for (const auto& [hive, name] : {std::pair(Hive::Machine, "Machine"), std::pair(Hive::User, "User")}) {
+        const auto text = CLxRegistry::ExportConfiguration(hive);
+        if (!text) {
+            Ask({SettingsRefusal(hive) + "\nNothing was saved.", "", PromptIcon::Error});
+            return;
+        }
+        files.emplace_back(InDataFolder(Format("Lx_V%x_%x_%s.reg", kVersionMajor, kVersionMinor, name)), *text);
+    }
+    const auto& [machine, settings] = files.front();
+    if (const std::string signs = SignsThatWouldBeLost(machine, settings);
+        !signs.empty() &&
+        !SaysYes(machine + " holds signs that this computer doesn't have:" + signs +
+                     "\n\nA double click on that file, in a file manager, brings them back.\nReplace it without them?",
+                 "Backup", PromptIcon::Warning, PromptAnswer::No))
+        return;
+    std::string saved;
+    for (const auto& [path, text] : files) {
+        if (!WriteText(path, text)) return;
+        saved += "\n" + path;
+    }
+    Ask({"The configuration has been saved to" + saved, "", PromptIcon::Information});
+}
 
 void RestoreConfiguration(const std::string& path) {
     constexpr char kTitle[] = "Restore Configuration";

@@ -615,6 +615,30 @@ TEST_F(Configuration, DamagedSettingsReplaceNoBackup) {
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("has been saved"), HasSubstr("Nothing was saved.")));
 }
 
+// A new computer gets the backup of the former one with the data folder.
+TEST_F(Configuration, ABackupOfOtherSignsIsReplacedOnlyOnPurpose) {
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
+    MakeFolder("C:\\Data");
+    const std::string path = "C:\\Data\\Lx_V5_10_Machine.reg";
+    CLxRegistry::SetSignConfig("North", {.rows = 16});
+    CLxRegistry::SetSignWindow("North", 1, {"South", 1, 1, true});
+    BackUpConfiguration();
+    CLxRegistry::SetSignWindow("North", 1, {});
+    BackUpConfiguration();
+    std::string backup, now;
+    ASSERT_EQ(ReadWhole(path, backup), 0u);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("has been saved"), HasSubstr("has been saved")));
+
+    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"), "North");
+    for (const auto answer : {PromptAnswer::No, PromptAnswer::Yes}) {
+        const Answers asked({answer});
+        BackUpConfiguration();
+        EXPECT_THAT(asked.Texts().front(), HasSubstr("doesn't have:\nNorth\n"));
+        ASSERT_EQ(ReadWhole(path, now), 0u);
+        EXPECT_EQ(now == backup, answer == PromptAnswer::No);
+    }
+}
+
 TEST_F(Configuration, ABackupBringsItsSignsToAnotherComputer) {
     CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
     MakeFolder("C:\\Data");
