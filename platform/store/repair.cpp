@@ -246,6 +246,7 @@ Error RepairDatabase(std::string_view path, RepairReport& report, std::string_vi
     File held;
     Error error = held.Open(path, Access::ReadWrite, Share::None);
     if (error) return error;
+    if (held.Size() == 0) return kErrorInvalidData;  // for SQLite a whole database, without any table
     std::string fresh, bytes;
     {
         SqlFile damaged;

@@ -70,8 +70,10 @@ TEST(Repair, BringsBackWhatCanBeRead) {
     ASSERT_EQ(ReadWhole("C:\\Log.mdb.damaged", kept), 0u);
     EXPECT_EQ(kept.size(), whole.size());
 
-    ASSERT_EQ(WriteWhole(kPath, std::string(5000, 'x')), 0u);
-    EXPECT_EQ(RepairDatabase(kPath), kErrorInvalidData);
+    for (const size_t size : {0, 5000}) {
+        ASSERT_EQ(WriteWhole(kPath, std::string(size, 'x')), 0u);
+        EXPECT_EQ(RepairDatabase(kPath), kErrorInvalidData) << size;
+    }
     EXPECT_TRUE(Find("C:\\new*").empty());
 }
 
