@@ -1,6 +1,7 @@
 #include "platform/service/service_host.h"
 
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -123,8 +124,9 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
         m_state->formerError = ServiceRun::Read(name).exitCode;
         m_state->run = ServiceRun::Begin(name);
         if (!m_state->run) {
+            const std::string why = errno == EAGAIN ? "It runs already." : TextOf(ErrorFromErrno(errno));
             const std::string refusal = RootRefusal();
-            Print((refusal.empty() ? name + " runs already." : refusal) + '\n');
+            Print((refusal.empty() ? name + " cannot start. " + why : refusal) + '\n');
             _exit(EXIT_FAILURE);
         }
         struct stat root;
