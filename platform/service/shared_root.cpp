@@ -12,10 +12,8 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <grp.h>
-#include <linux/openat2.h>
 #include <pwd.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
@@ -107,14 +105,16 @@ bool MayBeShared(const struct stat& now, gid_t group) {
 }
 
 // Members could put a link in the way of the walk: it holds what it has found, and never follows one. What has a second
-// name may lie elsewhere, and other disks are other people's.
-void ShareWhatCame(const OwnedFd& item, gid_t group, std::vector<fs::path>& closed) {
+// name may lie elsewhere. Where the administrator's link leads, or on another `disk`, there may be more than the data
+// of signs.
+void ShareWhatCame(const OwnedFd& item, dev_t disk, gid_t group, std::vector<fs::path>& closed) {
     struct stat now;
     if (!item || fstat(*item, &now)) return;
     const bool isFolder = S_ISDIR(now.st_mode);
     if (!isFolder && (!S_ISREG(now.st_mode) || now.st_nlink != 1)) return;
     const std::string held = Format("/proc/self/fd/%d", *item);
-    if (!MayBeShared(now, group)) {
+    const bool isForOperators = !isFolder || now.st_dev == disk || now.st_gid == group || OperatorsHave(now, S_IWOTH);
+    if (!isForOperators || !MayBeShared(now, group)) {
         std::error_code error;
         closed.push_back(fs::read_symlink(held, error));
         return;
@@ -123,26 +123,21 @@ void ShareWhatCame(const OwnedFd& item, gid_t group, std::vector<fs::path>& clos
     GiveRightsToGroup(held, now);
     if (!isFolder) return;
     const std::unique_ptr<DIR, int (*)(DIR*)> names(opendir(held.c_str()), closedir);
-    const open_how how{O_PATH | O_NOFOLLOW | O_CLOEXEC, 0, RESOLVE_NO_XDEV};
     while (const dirent* entry = names ? readdir(names.get()) : nullptr) {
         const std::string_view name = entry->d_name;
         if (name == "." || name == "..") continue;
-        const auto below = syscall(SYS_openat2, dirfd(names.get()), entry->d_name, &how, sizeof how);
-        ShareWhatCame(OwnedFd(static_cast<int>(below)), group, closed);
+        const OwnedFd below(openat(dirfd(names.get()), entry->d_name, O_PATH | O_NOFOLLOW | O_CLOEXEC));
+        ShareWhatCame(below, now.st_dev, group, closed);
     }
 }
 
 void ShareWhatCame(const fs::path& folder, std::vector<fs::path>& closed) {
+    constexpr dev_t kNoDisk = 0;
+    const struct stat own = About(folder), root = About(RootFolder());
     Place place;
-    struct stat root, top;
-    if (place.FindNative(folder) || place.IsLed() || stat(RootFolder().c_str(), &root)) return;
-    const OwnedFd opened(place.Open(O_PATH).Release());
-    // Where the administrator's link leads there may be more than the data of signs.
-    const bool isLink = S_ISLNK(About(folder).st_mode);
-    if (isLink && fstat(*opened, &top) == 0 && top.st_gid != root.st_gid && !OperatorsHave(top, S_IWOTH))
-        closed.push_back(fs::canonical(folder));
-    else
-        ShareWhatCame(opened, root.st_gid, closed);
+    if (place.FindNative(folder) || place.IsLed()) return;
+    ShareWhatCame(OwnedFd(place.Open(O_PATH).Release()), S_ISLNK(own.st_mode) ? kNoDisk : own.st_dev, root.st_gid,
+                  closed);
 }
 
 // Its members could put links in the way of a walk through a root that is shared already, and it needs none.

@@ -24,6 +24,7 @@
 #include "platform/service/service_record.h"
 #include "platform/store/settings.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/named.h"
 
@@ -361,6 +362,29 @@ TEST(SharedRoot, GoesOnWithALargerDisk) {
         EXPECT_EQ(fs::is_symlink(drive), stays) << rights;
         EXPECT_EQ(fs::status(file).permissions(), fs::perms(stays ? 0660 : 0600)) << rights;
     }
+}
+
+// An administrator mounts it where the data lies.
+TEST(SharedRoot, OpensADiskOnceItIsForTheOperators) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const std::filesystem::path data = RootFolder("drive_c") / "Data", file = data / "file";
+    std::filesystem::create_directory(data);
+    const int result = OtherProcess([&] {
+                           if (!MountSmallDisk(data, 1)) return kNoSmallDisk;
+                           std::filesystem::permissions(data, std::filesystem::perms(0755));
+                           std::ofstream(file) << "x";
+                           const auto isOpen = [&] {
+                               return std::filesystem::status(file).permissions() == std::filesystem::perms(0660);
+                           };
+                           if (Renew().find("chgrp -R 12340 " + data.string()) == std::string::npos || isOpen())
+                               return 1;
+                           if (chown(data.c_str(), 0, kOperators)) return 2;
+                           return !Renew().empty() || !isOpen() ? 3 : 0;
+                       }).Result();
+    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, 0);
 }
 
 TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
