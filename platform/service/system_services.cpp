@@ -105,10 +105,12 @@ Error WriteText(const fs::path& file, std::string_view text) {
     std::error_code ignored;
     fs::create_directories(file.parent_path(), ignored);
     const std::string next = file.native() + ".next";
-    const OwnedFd out(open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
+    const OwnedFd out(open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600));
     if (!out) return ErrorFromErrno(errno);
     Error error = WriteAll(*out, text.data(), text.size());
-    if (!error && (fsync(*out) || rename(next.c_str(), file.c_str()))) error = ErrorFromErrno(errno);
+    // Others read it, too, though the administrator's shell may keep new files closed.
+    if (!error && (fchmod(*out, 0644) || fsync(*out) || rename(next.c_str(), file.c_str())))
+        error = ErrorFromErrno(errno);
     if (error) unlink(next.c_str());
     return error;
 }
