@@ -49,7 +49,10 @@ std::filesystem::path ChooseRoot() {
         const std::filesystem::path folder = std::filesystem::absolute(root);
         return folder.has_filename() ? folder : folder.parent_path();  // shells complete names with a "/"
     }
-    if (geteuid() == 0 || IsShared(kComputersOwn)) return kComputersOwn;
+    std::error_code closed;  // it may be a link to a larger disk
+    std::filesystem::path own = std::filesystem::weakly_canonical(kComputersOwn, closed);
+    if (closed) own = kComputersOwn;
+    if (geteuid() == 0 || IsShared(own)) return own;
     return PersonalFolder("orvid");
 }
 

@@ -396,5 +396,19 @@ TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
     EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
 }
 
+TEST(Root, FollowsTheAdministratorsLinkToALargerDisk) {
+    const int result = OtherProcess([] {
+                           if (!MountSmallDisk("/var/lib", 1)) return kNoSmallDisk;
+                           mkdir("/var/lib/disk", 0700);
+                           chmod("/var/lib/disk", 02750);
+                           std::filesystem::create_symlink("disk", "/var/lib/orvid");
+                           unsetenv("ORVID_ROOT");
+                           ForgetRootFolder();
+                           return RootFolder() == "/var/lib/disk" && IsRootShared() ? 0 : 1;
+                       }).Result();
+    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, 0);
+}
+
 }  // namespace
 }  // namespace platform

@@ -135,14 +135,14 @@ std::string UnitText(const ServiceEntry& entry) {
 constexpr char kShare[] = "LxShare";
 
 std::string ShareUnitText(const ServiceEntry& entry) {
-    // The administrator's link may lead the drive to a larger disk, which also lies below /home now and then.
+    // The administrator's links may lead the root or its drive to a larger disk, which lies below /home now and then.
     return "[Unit]\nDescription=Orvid Shared Files\nStartLimitIntervalSec=0\n\n[Service]\nExecStart=\"" +
            (fs::path(entry.program).parent_path() / kShare).string() +
            "\"\nRestart=on-failure\nNoNewPrivileges=yes\n"
            "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
            "ProtectSystem=strict\nProtectHome=tmpfs\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
-           "ReadWritePaths=" +
-           RootFolder().string() + "\nBindPaths=-" + RootFolder("drive_c").string() +
+           "BindPaths=" +
+           RootFolder().string() + " -" + RootFolder("drive_c").string() +
            "\n\n[Install]\nWantedBy=multi-user.target\n";
 }
 
