@@ -267,8 +267,9 @@ std::string NotesOn(const std::vector<fs::path>& closed, gid_t group) {
 
 std::vector<fs::path> ShareWhatCame() {
     const fs::path root = RootFolder();
-    if (!HasRightsOfNew(root)) std::ignore = GiveToGroup(root);
     std::vector<fs::path> closed;
+    if (!IsRootShared()) return closed;  // it was replaced, and is to be installed again
+    if (!HasRightsOfNew(root)) std::ignore = GiveToGroup(root);
     for (const char* name : kFolders) ShareWhatCame(root / name, closed);
     return closed;
 }
