@@ -230,6 +230,7 @@ int ServiceHost::State::Install(ServiceHost& host) {
                                             account.empty() ? UserName().c_str() : account.c_str())
                                    : Format("%s installed.\n", DisplayName()));
     host.Installed();
+    if (!isRunning && account.empty()) Print("It starts with the computer only when root installs it.\n");
     if (!isRunning) return EXIT_SUCCESS;
     const bool isRestarted = RestartServiceWithDependents(Name());
     Print(Format(isRestarted ? "%s restarted.\n" : "%s failed to restart.\n", DisplayName()));

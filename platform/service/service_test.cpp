@@ -202,7 +202,8 @@ TEST_F(Service, NeedsWhatItsProgramSaysWhereTheSystemStartsIt) {
 TEST_F(Service, InstallsAndRemovesItself) {
     Install("Base");
     EXPECT_EQ(ServiceManager::Remove("Base"), 0u);
-    EXPECT_THAT(Run("Base", "-INSTALL"), HasSubstr("\nOrvid Base installed.\n"));
+    EXPECT_THAT(Run("Base", "-INSTALL"),
+                HasSubstr("\nOrvid Base installed.\nIt starts with the computer only when root"));
     StartAndWait("Base");
     const std::vector<int> former = Processes("Base");
     EXPECT_THAT(Run("Base", "/install"), HasSubstr("\nOrvid Base installed.\nOrvid Base restarted.\n"));
