@@ -2,7 +2,9 @@
 
 #include <QCheckBox>
 #include <QRadioButton>
+#include <algorithm>
 
+#include "apps/shell/config/cards.h"
 #include "apps/shell/config/config_page.h"
 #include "apps/shell/config/config_report.h"
 #include "apps/shell/config/config_sheet.h"
@@ -44,6 +46,21 @@ void InstallDownloadFiles() {
         SignSettings sign;
         if (CLxRegistry::GetSignConfig(name, sign)) InstallDownloadFile(sign, programs);
     }
+}
+
+// One that was added since the backup may have got the card of a sign that is back.
+std::string SignsWithoutOwnCard() {
+    std::vector<std::string> names;
+    std::string signs;
+    CLxRegistry::GetLocalSignList(names);
+    for (const std::string& name : names) {
+        SignSettings sign;
+        CLxRegistry::GetSignConfig(name, sign);
+        const std::vector<std::string> free = FreeDevices(name);
+        const auto isOthers = [&](const std::string& device) { return std::ranges::find(free, device) == free.end(); };
+        if (std::ranges::any_of(DevicesOf(sign), isOthers)) signs += "\n" + name;
+    }
+    return signs.empty() ? signs : "\n\nThese signs have no card of their own. Delete those that are gone:" + signs;
 }
 
 }  // namespace
@@ -89,7 +106,8 @@ void RestoreConfiguration(const std::string& path) {
     switch (uint32_t{error}) {
         case 0:
             InstallDownloadFiles();
-            Ask({"The configuration has been restored from " + path, kTitle, PromptIcon::Information});
+            Ask({"The configuration has been restored from " + path + SignsWithoutOwnCard(), kTitle,
+                 PromptIcon::Information});
             return OfferRestart(nullptr);
         case kErrorInvalidData:
             Ask({path + " is damaged, or holds no settings. Nothing was changed.", kTitle, PromptIcon::Warning});

@@ -652,6 +652,20 @@ TEST_F(Configuration, ABackupBringsItsSignsToAnotherComputer) {
     EXPECT_EQ(DownloadFileFault(sign, "C:\\Orvid"), "");
 }
 
+TEST_F(Configuration, ABackupTellsWhichSignsHaveTheSameCard) {
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
+    MakeFolder("C:\\Data");
+    for (const char* card : {"Mavec_0", "Mavec_1"}) CLxRegistry::SetDriverConfig(card, {.board = 1});
+    CLxRegistry::SetSignConfig("North", {.device = "\\\\.\\Mavec_0"});
+    CLxRegistry::SetSignConfig("South", {.device = "\\\\.\\Mavec_1"});
+    BackUpConfiguration();
+    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"), "North");
+    CLxRegistry::SetSignConfig("Entrance", {.device = "\\\\.\\Mavec_0"});
+    const Answers yes({PromptAnswer::Yes});
+    RestoreConfiguration("C:\\Data\\Lx_V5_10_Machine.reg");
+    EXPECT_THAT(yes.Texts(), ElementsAre(HasSubstr("continue?"), HasSubstr("gone:\nEntrance\nNorth")));
+}
+
 // Every operator can write a file that looks like a backup.
 TEST_F(Configuration, ABackupHoldsNothingElse) {
     const std::string services = "SYSTEM\\CurrentControlSet\\Services\\";
