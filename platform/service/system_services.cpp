@@ -141,9 +141,8 @@ std::string ShareUnitText(const ServiceEntry& entry) {
            "\"\nRestart=on-failure\nNoNewPrivileges=yes\n"
            "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
            "ProtectSystem=strict\nProtectHome=tmpfs\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
-           "BindPaths=" +
-           RootFolder().string() + " -" + RootFolder("drive_c").string() +
-           "\n\n[Install]\nWantedBy=multi-user.target\n";
+           "BindPaths=/var/lib/orvid -/var/lib/orvid/drive_c\n"
+           "\n[Install]\nWantedBy=multi-user.target\n";
 }
 
 constexpr char kPasswordName[] = "account-password";
