@@ -409,14 +409,9 @@ void HeldSign::Line::GiveBack() {
 
 // The sign reads the file itself. Its card takes no other corrections meanwhile.
 void HeldSign::Line::CorrectByFile(int face) {
-    if (Succeeds([&] { return m_signs.SendCalibrationFile(m_sign, face); })) {
-        m_readyBy = platform::After(kToGetReady);
-        return Sleep(kToGetDark);
-    }
-    SignSetup setup;
-    if (!Ask([&] { return m_signs.GetSignConfig(m_sign, setup); }).empty()) return;
-    const std::string none(static_cast<size_t>(setup.rows) * static_cast<size_t>(setup.columns) * 3, '\0');
-    Apply(none, kLeastToApply, 1 << (face - 1));
+    Ask([&] { return m_signs.SendCalibrationFile(m_sign, face); });
+    m_readyBy = platform::After(kToGetReady);
+    Sleep(kToGetDark);
 }
 
 // --- Whether it is there

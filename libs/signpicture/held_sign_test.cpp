@@ -374,6 +374,14 @@ TEST(HeldSignOnACard, FacesThatAreLeftHaveTheirOwnCorrections) {
     Sleep(8000);
     EXPECT_EQ(card.Calibration(2, 0xFF), all(0));
     EXPECT_EQ(card.Faces(), 0xFF);
+
+    // Somebody gives the file to another face, and the card is still busy with one when the next is to follow.
+    std::swap(files.paths[1], files.paths[2]);
+    CLxRegistry::SetSignCalibration("Main", files);
+    for (const int face : {3, 2}) HeldSign(".", "Main", {}).CorrectByFile(face);
+    Sleep(20'000);
+    EXPECT_EQ(card.Calibration(1, 0xFF), all(0));
+    EXPECT_EQ(card.Calibration(2, 0xFF), all(7));
     platform::JoinWork();
 }
 

@@ -301,13 +301,12 @@ bool CSign::SendCalibration(std::string_view pixels, uint32_t face, std::string_
     return true;
 }
 
+// What can't be read yet follows as soon as it can.
 platform::Error CSign::SendCalibrationFile(uint32_t number) {
     if (number < 1 || number > 8) return platform::kErrorInvalidParameter;
-    const bool isSent = HasCalibration(m_config.color) && !m_isPreview;
-    if (const platform::Error error = isSent ? CheckCalibrationFile(*this, number) : 0) return error;
     m_state->Ask({.code = kSendCalibrationFile, .value = number});
     holders->NoteOwnCorrections(number);
-    return 0;
+    return HasCalibration(m_config.color) && !m_isPreview ? CheckCalibrationFile(*this, number) : 0;
 }
 
 bool CSign::SendSignConfig(uint32_t what) {

@@ -174,7 +174,8 @@ Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t fa
 }
 
 Error CheckCalibrationFile(const SignBase& sign, uint32_t face) {
-    return ReadPixelsOf(sign, face).error;
+    const Error error = ReadPixelsOf(sign, face).error;
+    return error == platform::kErrorInvalidName ? 0 : error;
 }
 
 // --- Calibration

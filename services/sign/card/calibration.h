@@ -42,7 +42,7 @@ platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint
 // Sends the file that the settings name for a face, 1 to 8. Refusals: 87 no such face, 123 no file is named, 2 it does
 // not open, 11 it is no calibration of this sign, 51 its folder does not answer.
 platform::Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face);
-platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);  // whether it would refuse
+platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);  // the same, but 0 where no file is named
 
 // Keeps the faces of a sign corrected by their files, and those without one not at all. What fails is the sign's fault,
 // and done again when it can succeed, until it does. A video unit is switched to the sign's own picture meanwhile.
