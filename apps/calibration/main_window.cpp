@@ -383,11 +383,11 @@ void CLxCalExDlg::SendChanges() {
 void CLxCalExDlg::KeepOnLamps() {
     m_applyTimer.Stop();
     if (m_held && !m_isEditMode) m_held->KeepCorrections(m_document.GetBytes());
+    if (m_isEditMode && IsSignOfThisComputer()) CorrectByFile(m_sign, m_general.face);
 }
 
 // For signs of this computer.
 void CLxCalExDlg::CorrectByFile(const std::string& sign, int face) {
-    if (m_isEditMode) return;
     if (m_held && IsSignOfThisComputer() && platform::EqualNoCase(sign, m_sign))
         m_held->CorrectByFile(face);
     else

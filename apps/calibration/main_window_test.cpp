@@ -291,12 +291,16 @@ TEST_F(CalibrationWindow, FacesAreLeftAloneUntilEditModeEnds) {
     RunWindows(3000);
     const VirtualCard& card = *m_computer.CardOf("Main");
     EXPECT_EQ(card.Faces(), 0xFF);
+    EXPECT_TRUE(card.Calibration(2, 0xFF).empty());
     EXPECT_THAT(FromQt(m_window->windowTitle()), HasSubstr("[Edit]"));
+    EXPECT_TRUE(Do(CLxCalExDlg::kSetActive));
+    RunWindows(8000);
+    EXPECT_FALSE(card.Calibration(2, 0xFF).empty()) << "but the sign goes by its settings";
+    EXPECT_EQ(card.Faces(), 0xFF);
     EXPECT_TRUE(Do(CLxCalExDlg::kEditMode));
     EXPECT_THAT(FromQt(m_window->windowTitle()), Not(HasSubstr("[Edit]")));
     RunWindows(8000);
     EXPECT_EQ(card.Faces(), 4);
-    EXPECT_FALSE(card.Calibration(2, 0xFF).empty());
     EXPECT_TRUE(card.Calibration(0, 0xFF).empty());
 }
 
