@@ -131,9 +131,11 @@ void VirtualCard::Control(uint16_t resets) {
     if (resets & 0x0100) Reset();
 }
 
-// The card starts anew and reports with a reply.
+// The card starts anew, without corrections, and reports with a reply.
 void VirtualCard::Reset() {
     m_hasProgram = false;
+    m_calibration.clear();
+    m_areLampsPrepared = false;
     m_picture = {.since = Ticks(), .number = m_picture.number};
     platform::Store32(&m_registers[0x10], kDone);
     m_answersAt = m_answerTime == platform::kForever ? kNever : Ticks() + kStartTime;
