@@ -29,8 +29,7 @@ namespace {
 constexpr int kToGetDark = 500;
 constexpr int kBeforeFaces = 200;
 constexpr int kToSwitchFaces = 120;
-constexpr int kLeastToApply = 3'000;
-constexpr int kForFaceAlone = 1'000;  // beside that: all are switched before and after each part
+constexpr int kLeastToApply = 4'000;  // corrections in two parts
 
 constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
 constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
@@ -101,8 +100,7 @@ private:
     void SwitchFaces(int face);
     void SelectFace(int face);
     void Correct(const Task& task);
-    std::string Apply(const std::string& corrections, int time, int32_t faces,
-                      const std::function<bool()>& isOver = {});
+    std::string Apply(const std::string& corrections, int time, int face, const std::function<bool()>& isOver = {});
     void GiveBack();
     void CorrectByFile(int face);
     void ShowAgain();
@@ -348,8 +346,9 @@ void HeldSign::Line::Correct(const Task& task) {
     const auto former = std::exchange(m_corrections, Task{Task::Corrections, task.value, 0, task.bytes});
     m_correctedFace = m_face;
     const auto isOver = [&] { return task.kind == Task::Corrections && IsFaceBeingLeft(); };
+    if (m_face) Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });  // for the picture
     std::string failure;
-    do failure = Apply(task.bytes, task.value, 0, isOver);
+    do failure = Apply(task.bytes, task.value, m_face, isOver);
     while (failure.empty() && !isOver() && IsCovered());
     if (!failure.empty() && !m_isAway) {
         if (!Hold()) return BringBack();  // the service was restarted unnoticed, and its card is not ready
@@ -364,17 +363,11 @@ void HeldSign::Line::Correct(const Task& task) {
     if (failure.empty() && !isNextWaiting) ShowAgain();
 }
 
-// Without faces, the selected one gets them. It is switched on anew each time: if the service was restarted unnoticed,
-// all faces would be corrected.
-std::string HeldSign::Line::Apply(const std::string& corrections, int time, int32_t faces,
+// The face is named to the service, as others may switch faces at any moment.
+std::string HeldSign::Line::Apply(const std::string& corrections, int time, int face,
                                   const std::function<bool()>& isOver) {
-    const auto send = [&] {
-        if (faces == 0 && m_face != 0) {
-            Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });
-            Sleep(kToSwitchFaces);
-        }
-        return Ask([&] { return m_signs.SendCalibration(m_sign, corrections, faces); });
-    };
+    const int32_t faces = face ? 1 << (face - 1) : 0;  // 0 for those that are on
+    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, corrections, faces); }); };
     std::string failure = send();
     while (!failure.empty() && !m_isAway && Ticks() < m_readyBy) {
         Sleep(kBetweenLooks);
@@ -382,7 +375,7 @@ std::string HeldSign::Line::Apply(const std::string& corrections, int time, int3
     }
     const int64_t sent = Ticks();
     const auto isApplied = [&] {
-        const int needed = (IsLetGo() ? kLeastToApply : std::max(time, kLeastToApply)) + (faces ? kForFaceAlone : 0);
+        const int needed = IsLetGo() ? kLeastToApply : std::max(time, kLeastToApply);
         return Ticks() >= sent + needed * kTicksPerMillisecond;
     };
     while (failure.empty() && !isApplied() && !(isOver && isOver())) Sleep(kToSwitchFaces);
@@ -401,7 +394,7 @@ void HeldSign::Line::GiveBack() {
     if (own == m_own.end())
         CorrectByFile(m_correctedFace);
     else if (own->second != m_corrections->bytes)
-        Apply(own->second, kLeastToApply, 1 << (m_correctedFace - 1));
+        Apply(own->second, kLeastToApply, m_correctedFace);
     if (m_isAway) return;
     m_corrections.reset();
     if (CLxCmnSS::MachineOf(m_service) == ".") m_own.clear();  // its file has them, or newer ones the next time

@@ -185,7 +185,7 @@ TEST_F(HeldSignCalls, OnlyTheNewestPictureWaits) {
     Correct("bad");
     Sleep(20'000);
     Told().swap(m_told);
-    EXPECT_THAT(m_told, Contains("correct y0"));
+    EXPECT_THAT(m_told, Contains("correct y2"));
     EXPECT_THAT(News(), ElementsAre("corrected", "blanked", "faces 2", "corrected 2", "blanked", "faces", "blanked",
                                     "faces 4", "corrected 4: Could not send calibration data"));
 }
@@ -215,7 +215,7 @@ TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
                                     "corrected 2"));
     const std::vector<std::string> told = Told();
     ASSERT_THAT(told, testing::SizeIs(10));
-    EXPECT_THAT(std::vector(told.end() - 3, told.end()), ElementsAre("faces 2", "correct x0", "show c"));
+    EXPECT_THAT(std::vector(told.end() - 3, told.end()), ElementsAre("faces 2", "correct x2", "show c"));
 
     // Nobody saw that it was away.
     m_service.reset();
@@ -256,7 +256,7 @@ TEST_F(HeldSignCalls, AllFacesAreOnWhenTheProgramEnds) {
             EXPECT_TRUE(platform::JoinWork(platform::After(5000)));
         }
         const std::vector<std::string> told = Told();
-        EXPECT_THAT(told, Contains("correct y0"));
+        EXPECT_THAT(told, Contains("correct y2"));
         EXPECT_EQ(told.back(), "faces 255");
         m_sign.reset();
     }
