@@ -7,7 +7,6 @@
 #include <map>
 #include <mutex>
 #include <optional>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -148,7 +147,6 @@ private:
     std::optional<Task> m_corrections;  // that the sign was sent
     int m_correctedFace = 0;            // and for which face
     std::map<int, std::string> m_own;   // corrections of faces that are to keep others than their files have
-    std::set<int> m_withNewFiles;       // faces whose lamps don't follow them yet
 };
 
 // --- What is to be done
@@ -251,8 +249,7 @@ void HeldSign::Line::Do(Task& task) {
         case Task::FileOfFace:
             m_own.erase(task.value);
             if (m_correctedFace == task.value) m_corrections.reset();
-            m_withNewFiles.insert(task.value);
-            GiveBack();
+            CorrectByFile(task.value);
             break;
         case Task::Blank:
             m_picture.clear();
@@ -382,13 +379,8 @@ std::string HeldSign::Line::Apply(const std::string& corrections, int time, int 
     return failure;
 }
 
-// What was tried out on the face that was left does not stay on its lamps. Faces that are off follow their files later.
+// What was tried out on the face that was left does not stay on its lamps.
 void HeldSign::Line::GiveBack() {
-    std::erase_if(m_withNewFiles, [this](int face) {
-        const bool isOn = m_face == 0 || m_face == face;
-        if (isOn) CorrectByFile(face);
-        return isOn;
-    });
     if (!m_corrections || m_correctedFace == m_face || m_correctedFace == 0) return;
     const auto own = m_own.find(m_correctedFace);
     if (own == m_own.end())
