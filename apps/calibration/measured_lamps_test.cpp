@@ -29,7 +29,9 @@ protected:
 };
 
 TEST_F(MeasuredLamps, DarkerOnesGetMoreLight) {
-    EXPECT_EQ(Load("98 102\t100 \r\n+1e2 99.5 100.5\r\n\r\n"), 6u);
+    EXPECT_EQ(Load("\xEF\xBB\xBF"
+                   "98 102\t100 \r\n+1e2 99,5 100.5\r\n\r\n"),
+              6u);
     EXPECT_DOUBLE_EQ(m_import.GetMean(), 100);
     std::vector<PixelCorrection> corrections(6, {.blue = 3, .green = 2, .red = -2});
     EXPECT_TRUE(m_import.Adjust(corrections, kImportRed, 0.4));
