@@ -28,7 +28,6 @@ namespace {
 constexpr int kToGetDark = 500;
 constexpr int kBeforeFaces = 200;
 constexpr int kToSwitchFaces = 120;
-constexpr int kLeastToApply = 4'000;  // corrections in two parts
 
 constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
 constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
@@ -372,7 +371,7 @@ std::string HeldSign::Line::Apply(const std::string& corrections, int time, int 
     }
     const int64_t sent = Ticks();
     const auto isApplied = [&] {
-        const int needed = IsLetGo() ? kLeastToApply : std::max(time, kLeastToApply);
+        const int needed = IsLetGo() ? kTimeToApply : std::max(time, kTimeToApply);
         return Ticks() >= sent + needed * kTicksPerMillisecond;
     };
     while (failure.empty() && !isApplied() && !(isOver && isOver())) Sleep(kToSwitchFaces);
@@ -386,7 +385,7 @@ void HeldSign::Line::GiveBack() {
     if (own == m_own.end())
         CorrectByFile(m_correctedFace);
     else if (own->second != m_corrections->bytes)
-        Apply(own->second, kLeastToApply, m_correctedFace);
+        Apply(own->second, kTimeToApply, m_correctedFace);
     if (m_isAway) return;
     m_corrections.reset();
     if (CLxCmnSS::MachineOf(m_service) == ".") m_own.clear();  // its file has them, or newer ones the next time

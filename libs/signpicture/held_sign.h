@@ -67,10 +67,10 @@ public:
     void SelectFace(int face);
 
     // Blue, green and red for each lamp, as CLxFileCalibration has them. The last picture follows when they are
-    // applied; some signs get them in two parts, which takes three seconds at least. Who selects another face gives
-    // this one back what it had: the corrections of its file, or none without one.
-    static constexpr int kTimeToApply = 4000;                                                    // milliseconds
-    static constexpr char kNoCorrections[] = "This sign takes no corrections.";                  // see HasCalibration
+    // applied. Who selects another face gives this one back what it had: the corrections of its file, or none without
+    // one.
+    static constexpr int kTimeToApply = 4000;                                    // milliseconds at least
+    static constexpr char kNoCorrections[] = "This sign takes no corrections.";  // see HasCalibration
     static constexpr char kNotKeptHere[] = "This sign's corrections cannot be kept from here.";  // another computer's
     void Correct(std::span<const std::byte> corrections, int timeToApply = kTimeToApply);
 
