@@ -175,10 +175,11 @@ TEST_F(HeldCard, ACardThatWasSilentSwitchesItsFacesAfterwards) {
 
     card.SetAnswerTime(platform::kForever);
     Switch("operator", 2);
+    EXPECT_EQ(m_sign->SetFaceEnable(4, "operator"), platform::kErrorTimeout);
     Sleep(30'000);
     card.SetAnswerTime(0);
     Sleep(20'000);
-    EXPECT_EQ(card.Faces(), 2);
+    EXPECT_EQ(card.Faces(), 4) << "what was asked last";
 }
 
 // Whether it ends the test itself or is killed, the sign is as bright again as an operator wants it.

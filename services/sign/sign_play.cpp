@@ -317,29 +317,25 @@ bool CSign::SendSignConfig(uint32_t what) {
     return m_videoLink->SendSignConfig() == 0;
 }
 
+// A card that does not switch them now does so as soon as it answers.
 platform::Error CSign::SetFaceEnable(uint8_t faces) {
     {
         const auto state = m_state.Hold();
-        if (state->areFacesTaken && !m_config.device.empty()) {
-            state->faces = faces;
-            return 0;
-        }
+        state->faces = faces;
+        if (state->areFacesTaken && !m_config.device.empty()) return 0;
     }
     const std::byte mask{faces};
     platform::Error error;
     do {
         error = DriverIoctl(m_frameGen->Card(), kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
     } while (error == platform::kErrorOperationAborted);  // the sign was blanked meanwhile
-    if (error) return error;
-    m_state->faces = faces;
-    m_frameGen->SetFacesSwitched();
-    return 0;
+    error ? m_frameGen->SetFacesMissed() : m_frameGen->SetFacesSwitched();
+    return error;
 }
 
 platform::Error CSign::SetFaceEnable(uint8_t faces, std::string_view program) {
-    const platform::Error error = SetFaceEnable(faces);
-    if (!error) holders->NoteFaces(program, faces);
-    return error;
+    holders->NoteFaces(program, faces);
+    return SetFaceEnable(faces);
 }
 
 platform::Error CSign::SetVideoSource(int32_t source, std::string_view program) {
@@ -356,7 +352,6 @@ bool CSign::LetGo(std::string_view program) {
     return wasHeld;
 }
 
-// A card that refuses to switch its faces does so later.
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
         EndDimmingOf(ended->program);
@@ -369,10 +364,7 @@ void CSign::LetGoForEnded() {
         }
         if (!ended->hasSwitchedFaces) continue;
         for (const uint8_t faces : {0x0F, 0xFF}) {
-            if (SetFaceEnable(faces)) {
-                m_state->faces = faces;
-                m_frameGen->SetFacesMissed();
-            }
+            std::ignore = SetFaceEnable(faces);
             Pause(kFaceTime);
         }
     }

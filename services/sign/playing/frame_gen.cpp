@@ -156,7 +156,8 @@ void CFrameGen::Maker::TakeFaces(const std::function<void()>& calibrate) {
         state->areFacesTaken = false;
         if (m_card.IsOpen()) faces = state->faces;
     }
-    m_switchFacesAt = faces && m_sign.SetFaceEnable(*faces) ? Ticks() + kBeforeFaces : platform::kNever;
+    m_switchFacesAt = platform::kNever;
+    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
 }
 
 bool CFrameGen::Maker::SendSize(const platform::Device& card) {
