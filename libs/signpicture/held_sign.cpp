@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "common/bulb_formats.h"
 #include "common/bulb_layout.h"
 #include "common/video_link.h"
 #include "libs/facades/sign_service.h"
@@ -204,6 +205,9 @@ void HeldSign::Line::Run() {
         m_former->Wait();
     }
     if (!Connects()) GoAway(m_signs.GetLastError());
+    SignSetup setup;  // of a sign whose service may just have started
+    if (Succeeds([&] { return m_signs.GetSignConfig(m_sign, setup); }) && HasCalibration(setup.color))
+        m_readyBy = platform::After(kToGetReady);
     while (std::optional<Task> task = Next()) {
         if (task->kind == Task::LetGo && !IsTold()) break;
         if (!std::exchange(m_isTouched, true)) Hold();

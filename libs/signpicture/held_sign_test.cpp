@@ -379,9 +379,14 @@ TEST(HeldSignOnACard, FacesThatAreLeftHaveTheirOwnCorrections) {
     std::swap(files.paths[1], files.paths[2]);
     CLxRegistry::SetSignCalibration("Main", files);
     for (const int face : {3, 2}) HeldSign(".", "Main", {}).CorrectByFile(face);
+    sign.emplace(".", "Main", HeldSign::Hear());
+    sign->SelectFace(1);
+    sign->Correct(all(50));
     Sleep(20'000);
+    EXPECT_EQ(card.Calibration(0, 0xFF), all(50));
     EXPECT_EQ(card.Calibration(1, 0xFF), all(0));
     EXPECT_EQ(card.Calibration(2, 0xFF), all(7));
+    sign.reset();
     platform::JoinWork();
 }
 
