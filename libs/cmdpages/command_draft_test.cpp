@@ -326,6 +326,7 @@ TEST_F(Wizard, StartsFromTheEditedCommand) {
          {"SetRealTimeData", "Away", "Input 3", "new"},
          "SetRealTimeData Away 3 new \"\""},
         {"SelectFrame Local Main %1", {}, "SelectFrame Local Main %1"},
+        {"PlaySequence Local Main %1 N 3", {}, "PlaySequence Local Main %1 N 3"},
         {"BlankSign Local Main at night", {}, "BlankSign Local Main at night"},
         {"SelectStats sc TRUE 5 TRUE 1 0 2 C Lib Goal 0 Bears",
          {},
@@ -352,7 +353,7 @@ TEST_F(Wizard, StartsWithTheLastSignThatWillDo) {
     }
 }
 
-// Back and forth, a person finds what was chosen before; but not the file of another sign.
+// Back and forth, a person finds what was chosen before; but not the file of a sign of another size.
 TEST_F(Wizard, KeepsAFileForItsSign) {
     CommandDraft draft = NewDraft();
     const std::string line = "PlaySequence Local Main " LIBRARY "Intro.SQX C 0";
@@ -368,6 +369,7 @@ TEST_F(Wizard, KeepsAFileForItsSign) {
     };
     path.Choose(LIBRARY "Goal.SQX");
     EXPECT_EQ(pathFor("Main", 16), LIBRARY "Goal.SQX");
+    EXPECT_EQ(pathFor("East", 16), LIBRARY "Goal.SQX");
     EXPECT_EQ(pathFor("North", 24), "");
     EXPECT_EQ(pathFor("South", 16), LIBRARY "Intro.SQX");
 }

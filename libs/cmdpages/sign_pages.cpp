@@ -9,10 +9,12 @@ namespace {
 
 constexpr char kLibrary[] = "LxCmnPP", kSelections[] = "Previous Selections";
 
+// As far as anybody knows: "%1" and files that lie elsewhere are for any sign.
 bool Fits(const std::string& path, const std::optional<SignSetup>& sign) {
     const CLxFiles file(path);
-    return sign && file.GetRows() == sign->rows && file.GetCols() == sign->columns &&
-           file.GetColorTech() == sign->color && file.GetPixelTech() == sign->pixelTech;
+    return !sign || file.GetRows() == 0 ||
+           (file.GetRows() == sign->rows && file.GetCols() == sign->columns && file.GetColorTech() == sign->color &&
+            file.GetPixelTech() == sign->pixelTech);
 }
 
 }  // namespace
@@ -53,7 +55,7 @@ CLxCmnPPCmdPath::CLxCmnPPCmdPath(tag_LX_FILE_TYPE type) : CLxCmnPPCmdWizard("Sel
 
 size_t CLxCmnPPCmdPath::SetTokens(std::span<const std::string> texts) {
     if (texts.empty()) return 0;
-    m_edited = texts[0];
+    m_path.text = m_edited = texts[0];
     return 1;
 }
 
@@ -62,8 +64,6 @@ bool CLxCmnPPCmdPath::AsksForSetup() const {
 }
 
 void CLxCmnPPCmdPath::Enter(const CommandDraft& draft) {
-    const std::string sign = draft.m_strService + '\n' + draft.m_strSign;
-    if (sign == std::exchange(m_madeFor, sign)) return;
-    const bool isForAnySign = !AsksForSetup() || draft.m_strSign == kOwnSign;
-    m_path.text = isForAnySign || Fits(m_edited, draft.Setup()) ? m_edited : "";
+    if (m_path.text.empty() || !Fits(m_path.text, draft.Setup()))
+        m_path.text = Fits(m_edited, draft.Setup()) ? m_edited : "";
 }

@@ -26,8 +26,8 @@ private:
     Field& m_select = Add({.kind = Field::Opener, .label = "Select Sign"});
 };
 
-// A sequence, a video or a schedule belongs to the signs for which it was made: one that is edited is offered again
-// only for such a sign, and one that was chosen is forgotten when another sign is.
+// A sequence, a video or a schedule belongs to the signs for which it was made. It is forgotten when one of another
+// size or with other colours is chosen.
 class CLxCmnPPCmdPath : public CLxCmnPPCmdWizard {
 public:
     explicit CLxCmnPPCmdPath(tag_LX_FILE_TYPE type);  // LX_FILE_NONE for a configuration of the video link
@@ -44,6 +44,5 @@ public:
 private:
     Field& m_path = Add({.kind = Field::Shown, .missing = "Must select path."});
     Field& m_select = Add({.kind = Field::Opener, .label = "Select Path"});
-    std::string m_edited;
-    std::string m_madeFor;  // the service and sign when the page was shown last
+    std::string m_edited;  // in the command as it was
 };
