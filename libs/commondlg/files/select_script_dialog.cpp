@@ -73,6 +73,7 @@ void CLxCmnDlgScriptSel::UpdateFileList() {
         for (const FileRow& script : scripts) {
             Control<QListWidget>(kScripts)->addItem(new QListWidgetItem(IconOfKind("SCX"), ToQt(script.name)));
         }
+        if (scripts.empty() && focusWidget() == Control<QListWidget>(kScripts)) Control<QLineEdit>(kName)->setFocus();
     });
 }
 
