@@ -442,8 +442,8 @@ void HeldSign::Line::GoAway(const std::string& failure) {
     Tell({News::Lost, 0, failure});
 }
 
-// A service that was restarted between two looks counts its changes from the start again. What a schedule shows in the
-// next full minute doesn't stay either.
+// An older service that was restarted between two looks counts its changes from the start again. What a schedule shows
+// in the next full minute doesn't stay either.
 void HeldSign::Line::Look() {
     m_nextLook = platform::After(kBetweenLooks);
     if (m_isAway) {

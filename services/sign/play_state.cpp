@@ -1,6 +1,7 @@
 #include "services/sign/play_state.h"
 
 #include <algorithm>
+#include <random>
 #include <utility>
 
 namespace signservice {
@@ -18,6 +19,11 @@ PlayRequest Interrupted(const SLoaderState& state) {
 }
 
 }  // namespace
+
+// Some readers take it for a signed number.
+uint32_t FirstCount() {
+    return std::random_device{}() >> 2;
+}
 
 void SLoaderState::Ask(PlayRequest next) {
     if (next.code == kSendCalibrationFile || next.code == kSendConfiguration) {

@@ -99,6 +99,9 @@ struct Handover {
     int64_t at = 0;    // by the clock, UTC
 };
 
+// Where a counter of changes begins: whoever reads it sees by it, too, that the service was started again.
+uint32_t FirstCount();
+
 // The schedule that the sign runs, and what has come of it.
 struct ScheduleState {
     Schedule running;              // without events when none runs
@@ -110,7 +113,8 @@ struct ScheduleState {
     bool isOutdated = false;       // it is not what the events ask for now
     std::optional<uint64_t> turn;  // the askCount while what is due has to be shown at once
     bool isLeftToIt = false;       // then it is shown even if it was before: the sign has nothing else to show
-    uint32_t changeCount = 0;      // grows with everything that happens to the events or by them
+
+    uint32_t changeCount = FirstCount();  // grows with everything that happens to the events or by them
 
     bool IsDarkWith(std::string_view sequence) const { return isDark && sequence == playlist; }
 };
@@ -166,7 +170,7 @@ struct SLoaderState {
 
     std::array<CSignWindow, kSignWindows> windows;
 
-    uint32_t newSequenceCount = 0;  // grows with each change that a status display has to read anew
+    uint32_t newSequenceCount = FirstCount();  // grows with each change that a status display has to read anew
     void CountNewSequence() { ++newSequenceCount; }
 };
 

@@ -55,6 +55,14 @@ std::string RequestOf(CSign& sign) {
            std::to_string(request.value) + (request.steps ? " +" + std::to_string(request.steps) : "");
 }
 
+// A console that meets the number that it knows shows the queue from before.
+TEST_F(Sign, CountsFromElsewhereAfterEachStart) {
+    m_computer.SetSign("Again");
+    const CSign &first = Start(), &again = Start("Again");
+    EXPECT_NE(first.GetChangeFlag(), again.GetChangeFlag());
+    EXPECT_NE(first.GetSchedChangeFlag(), again.GetSchedChangeFlag());
+}
+
 TEST_F(Sign, TakesRequestsInEachMode) {
     CSign& sign = Start();
     for (uint32_t mode = 0; mode <= 12; ++mode) {
