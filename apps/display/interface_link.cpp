@@ -14,8 +14,8 @@ namespace display {
 namespace {
 
 constexpr uint32_t kRequestLists = 802;
-constexpr int kPause = 300;            // milliseconds
-constexpr int kBeforeNextTry = 2'000;  // of a request that couldn't be sent
+constexpr int kPause = 300;             // milliseconds
+constexpr int kBeforeNextTry = 10'000;  // of a request that nobody has answered
 
 }  // namespace
 
@@ -33,6 +33,7 @@ void InterfaceLink::Connect(const DataInterface& interface) {
     m_poll.Stop();
     m_again.Stop();
     if (interface.name.empty()) return;
+    Watch(false);
     m_poll.Start(kPause);
     RequestLists();
 }
@@ -44,27 +45,34 @@ void InterfaceLink::RequestLists() {
 
 // The answers come to this computer, whichever service has the page's port.
 void InterfaceLink::SendRequest() {
+    const auto repeat = [this] { m_again.StartOnce(kBeforeNextTry); };
     AskService(
         m_data, "Local",
         [interface = m_interface](CLxCmnSS& signs) {
             return signs.SendRealTimeDataPortString(interface.port, BuildListRequest(interface.name));
         },
-        [this] { m_again.Stop(); }, [this](const std::string&) { m_again.StartOnce(kBeforeNextTry); });
+        repeat, [repeat](const std::string&) { repeat(); });
 }
 
-// The first answer makes the folder.
-void InterfaceLink::Watch() {
+// The first answer makes the folder. Lists that lie there before the request are none.
+void InterfaceLink::Watch(bool isAnswered) {
     if (m_watcher) return;
     std::string folder;
     CLxRegistry::GetDataPath(folder);
     folder = platform::Join(folder, "Stats Interface\\" + m_interface.name);
     if (!platform::Exists(folder)) return;
-    m_watcher = std::make_unique<CLxFileDirWatchThread>(
-        folder, [this, post = platform::Post(&m_asker)] { post([this] { m_hears.listsChanged(); }); });
+    m_watcher =
+        std::make_unique<CLxFileDirWatchThread>(folder, [this, isAnswered, post = platform::Post(m_data)]() mutable {
+            post([this, isAnswered] {
+                if (isAnswered) m_again.Stop();
+                m_hears.listsChanged();
+            });
+            isAnswered = true;
+        });
 }
 
 void InterfaceLink::Poll() {
-    Watch();
+    Watch(true);
     if (AwaitsService(&m_asker, m_interface.service)) return;
     const auto hear = [this](std::optional<bool> shows) {
         if (std::exchange(m_showsPreview, shows) != shows) m_hears.previewChanged();

@@ -31,8 +31,8 @@ public:
     std::optional<bool> ShowsPreview() const { return m_showsPreview; }  // nothing while the service doesn't tell
 
 private:
-    void SendRequest();  // again and again while its port is away
-    void Watch();
+    void SendRequest();  // again and again until the source answers
+    void Watch(bool isAnswered);
     void Poll();
 
     const Hears m_hears;
