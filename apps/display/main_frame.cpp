@@ -143,13 +143,17 @@ QWidget* CMainFrame::MakeSelectionBar() {
     return bar;
 }
 
-// With Ctrl and Shift keys are for whatever has the focus.
+// With Ctrl and Shift keys are for whatever has the focus. One that is held goes on stepping, and does all else once.
 bool CMainFrame::PressKey(const QKeyEvent& key) {
     if (key.modifiers() & (Qt::ControlModifier | Qt::ShiftModifier | Qt::MetaModifier)) return false;
     if (menuBar()->hasFocus()) return false;  // after Alt
+    const auto run = [&](int command) {
+        const bool isStep = command == kPreviousFrame || command == kNextFrame || command == kStep;
+        return command && ((key.isAutoRepeat() && !isStep) || GetCommands().Run(command));
+    };
     const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-    if (m_scripts->Bar()->Fields().HasFocus()) return isEnter && GetCommands().Run(kAcceptFields);
-    if (isEnter && m_panel->IsFrameInFocus()) return GetCommands().Run(kShowFrame);
+    if (m_scripts->Bar()->Fields().HasFocus()) return isEnter && run(kAcceptFields);
+    if (isEnter && m_panel->IsFrameInFocus()) return run(kShowFrame);
     if (IsPageSelected()) {
         switch (key.key()) {
             case Qt::Key_Left:
@@ -164,8 +168,7 @@ bool CMainFrame::PressKey(const QKeyEvent& key) {
                 break;
         }
     }
-    const int command = CommandOf(KeyCodeOf(key), Mode());
-    return command && GetCommands().Run(command);
+    return run(CommandOf(KeyCodeOf(key), Mode()));
 }
 
 // Arrows lead from cell to cell, and on to the lines of the script below them. Other controls have their own use for

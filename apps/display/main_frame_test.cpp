@@ -295,9 +295,13 @@ TEST_F(ConsolePages, PlayAtAClick) {
 
     Press(Qt::Key_Left);
     Press(Qt::Key_Return);
-    Await("the next one waits", [&] { return Control<QListWidget>(*m_window, SignPanel::kQueue)->count() == 1; });
+    QKeyEvent held(QEvent::ShortcutOverride, Qt::Key_Return, Qt::NoModifier, QString(), true);
+    QCoreApplication::sendEvent(m_window->focusWidget(), &held);
+    const auto* queue = Control<QListWidget>(*m_window, SignPanel::kQueue);
+    Await("the next one waits", [&] { return queue->count() == 1; });
     Press(Qt::Key_N);
     Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Intro"; });
+    EXPECT_EQ(queue->count(), 0) << "once, however long the key is held";
     Press(Qt::Key_Right);
     EXPECT_TRUE(Do(kImmediate));
     Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
