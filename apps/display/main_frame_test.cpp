@@ -467,6 +467,25 @@ TEST_F(ConsolePages, AreArrangedByDragging) {
     EXPECT_EQ(stored.GetCellName(), "Weather");
 }
 
+// Only pages of sequences have a sign.
+TEST_F(ConsolePages, DoWhatTheirCellsSayWhereverThoseArePasted) {
+    Open();
+    OpenPage(2);
+    EXPECT_TRUE(Do(kCopyCell));
+    OpenPage(1);
+    EXPECT_TRUE(Do(kPasteCell));
+    Click(*m_window, 102);
+    const auto question = [&] { return m_window->findChild<QMessageBox*>(); };
+    Await("the script asks whether to go on", [&] { return question() && question()->isVisible(); });
+    Cell(1).setFocus();
+    EXPECT_TRUE(Do(kCopyCell));
+    OpenPage(2);
+    EXPECT_TRUE(Do(kPasteCell));
+    Answers answers;
+    Click(*m_window, 102);
+    EXPECT_EQ(answers.Texts(), std::vector<std::string>{"Must select service and sign."});
+}
+
 TEST_F(ConsolePages, StayWhereTheyAreWhenTheyCannotBeStored) {
     Open();
     OpenPage(1);

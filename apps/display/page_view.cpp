@@ -118,8 +118,7 @@ void PageView::FillCell(int number) {
 }
 
 void PageView::CellClicked(int cell) {
-    if (!m_page->file.IsScripting()) return Execute(cell, SendKind::Queue);
-    if (const std::string path = Read(cell).path; !path.empty()) m_console.runScript(path);
+    Execute(cell, SendKind::Queue);
 }
 
 void PageView::CellDropped(int from, int to, bool isCopy) {
@@ -129,9 +128,14 @@ void PageView::CellDropped(int from, int to, bool isCopy) {
     Cell(to).SetValid(isValid);
 }
 
+// Cells are pasted into pages of any type.
 void PageView::Execute(int number, SendKind kind) {
     const SCell cell = Read(number);
-    if (cell.type == kSequenceCell && cell.path.empty()) {
+    if (cell.type == kScriptCell && kind != SendKind::SetDefault) {
+        m_console.runScript(cell.path);
+    } else if (IsConfigured(cell) && !m_console.sign.IsSelected()) {
+        Ask({"Must select service and sign."});
+    } else if (cell.type == kSequenceCell && cell.path.empty()) {
         m_console.sign.Failing(cell.name)("Must select file to play.");
     } else if (cell.type == kSequenceCell) {
         m_console.sign.Send(cell.name, kind, cell.path, OrderOf(cell),
