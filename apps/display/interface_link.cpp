@@ -54,6 +54,14 @@ void InterfaceLink::SendRequest() {
         repeat, [repeat](const std::string&) { repeat(); });
 }
 
+// During a preview, live data would be taken for the answer.
+void InterfaceLink::RepeatRequest() {
+    if (m_showsPreview == true)
+        m_again.StartOnce(kBeforeNextTry);
+    else
+        SendRequest();
+}
+
 // The first answer makes the folder. Lists that lie there before the request are none.
 void InterfaceLink::Watch(bool isAnswered) {
     if (m_watcher) return;
