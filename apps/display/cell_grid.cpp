@@ -24,6 +24,8 @@ CellGrid::CellGrid() {
 }
 
 void CellGrid::SetGrid(int rows, int columns) {
+    if (m_dragged >= 0) Cell(std::exchange(m_dragged, -1)).unsetCursor();  // Ctrl+Tab has left its page
+    m_outline.hide();
     m_rows = std::max(1, rows);
     m_columns = std::max(1, columns);
     setMinimumHeight(std::clamp(m_rows * kLeastRow, kLeastHeight, kMostNeeded));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QTest>
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -116,13 +117,15 @@ protected:
         for (int cell = 0; cell < 6; ++cell) captions += FromQt(Cell(cell).text()) + ",";
         return captions;
     }
-    void Drag(int from, int to, Qt::KeyboardModifier held) {
+    void Drag(
+        int from, int to, Qt::KeyboardModifier held, const std::function<void()>& beforeDrop = [] {}) {
         const QPoint start = Cell(from).rect().center(), way = Cell(to).pos() - Cell(from).pos();
         QTest::mousePress(&Cell(from), Qt::LeftButton, held, start);
         QTest::mouseMove(&Cell(from), start + way);
         QMouseEvent move(QEvent::MouseMove, start + way, Cell(from).mapToGlobal(start + way), Qt::NoButton,
                          Qt::LeftButton, held);
         QCoreApplication::sendEvent(&Cell(from), &move);
+        beforeDrop();
         QTest::mouseRelease(&Cell(from), Qt::LeftButton, held, start + way);
     }
 };

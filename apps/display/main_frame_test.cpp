@@ -467,6 +467,19 @@ TEST_F(ConsolePages, AreArrangedByDragging) {
     EXPECT_EQ(stored.GetCellName(), "Weather");
 }
 
+// Ctrl is held for the copy, and Tab turns the page then.
+TEST_F(ConsolePages, KeepTheirCellsWhenTheyAreTurnedWhileOneIsDragged) {
+    CLxFileDCPage opening("Opening");
+    opening.ReadPageData();
+    opening.SetGridRows(3);
+    opening.SetGridCols(2);
+    EXPECT_TRUE(opening.WritePageData());
+    Open();
+    OpenPage(1);
+    Drag(0, 3, Qt::ControlModifier, [this] { OpenPage(2); });
+    EXPECT_EQ(Captions(), "Blank all,,,,,,");
+}
+
 // Only pages of sequences have a sign.
 TEST_F(ConsolePages, DoWhatTheirCellsSayWhereverThoseArePasted) {
     Open();
