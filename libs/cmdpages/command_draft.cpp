@@ -1,5 +1,7 @@
 #include "libs/cmdpages/command_draft.h"
 
+#include <utility>
+
 #include "libs/datafile/script_file.h"
 
 using commands::Dialect;
@@ -79,6 +81,7 @@ void CommandDraft::Leave(int page) {
 
 void CommandDraft::MakePages() {
     const Id id = commands::Offered(m_dialect)[static_cast<size_t>(PageAt(0).Fields()[0].number)];
+    if (std::exchange(m_chosen, id) == id) return;  // the person has only looked at it again
     m_pages.resize(1);
     if (MeansOwnSign(m_dialect, id)) SetSign("Local", kOwnSign);
     for (auto& page : PagesOf(m_dialect, id, m_strInterface)) m_pages.push_back(std::move(page));

@@ -31,7 +31,7 @@ public:
 
     void Enter(int page);  // before it is shown
     CLxCmnPPCmdWizard::Fault Check(int page) const;
-    void Leave(int page);  // for the next one. The first page replaces all others
+    void Leave(int page);  // for the next one. Another command on the first page replaces all others
 
     commands::Command Command() const;
 
@@ -54,6 +54,7 @@ private:
 
     const commands::Dialect m_dialect;
     commands::Command m_edited;
+    commands::Id m_chosen = commands::Id::Unknown;  // for which there are pages
     CommandPages m_pages;
     std::optional<SignSetup> m_setup;
     bool m_isSetupKnown = false;

@@ -368,6 +368,7 @@ TEST_F(Wizard, KeepsAFileForItsSign) {
         return path.Path();
     };
     path.Choose(LIBRARY "Goal.SQX");
+    draft.Leave(0);
     EXPECT_EQ(pathFor("Main", 16), LIBRARY "Goal.SQX");
     EXPECT_EQ(pathFor("East", 16), LIBRARY "Goal.SQX");
     EXPECT_EQ(pathFor("North", 24), "");
