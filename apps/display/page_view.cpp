@@ -71,6 +71,7 @@ PageView::PageView(Console console) : m_console(std::move(console)) {
 
 void PageView::ShowPage(std::shared_ptr<DisplayPage> page) {
     m_page = std::move(page);
+    m_shown.Change();
     if (!m_page) return;
     m_categories.ReadConfigData();  // other consoles have them, too
     SetGrid(m_page->file.GetGridRows(), m_page->file.GetGridCols());
@@ -226,14 +227,11 @@ void PageView::VerifyPage() {
 void PageView::Verify(std::vector<SCell> cells, std::function<void(const std::vector<bool>&)> show,
                       std::function<void(const std::string&)> failed) {
     AskService(
-        this, m_console.sign.Service(),
+        m_shown, m_console.sign.Service(),
         [sign = m_console.sign.Sign(), cells = std::move(cells)](CLxCmnSS& signs, std::vector<bool>& areValid) {
             return CheckCells(signs, sign, cells, areValid);
         },
-        [=, this, page = m_page](const std::vector<bool>& areValid) {
-            if (page == m_page) show(areValid);
-        },
-        std::move(failed));
+        std::move(show), std::move(failed));
 }
 
 }  // namespace display

@@ -10,6 +10,7 @@
 #include "apps/display/operated_sign.h"
 #include "apps/display/previewer.h"
 #include "platform/window/commands.h"
+#include "platform/window/posted_calls.h"
 
 namespace display {
 
@@ -54,6 +55,7 @@ private:
     const Console m_console;
     CLxFileDCConfig m_categories;
     std::shared_ptr<DisplayPage> m_page;
+    platform::Topic m_shown{this};  // the cells as they were read: others may change them before the page is back
 };
 
 }  // namespace display
