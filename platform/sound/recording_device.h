@@ -22,7 +22,7 @@ public:
     };
 
     std::unique_ptr<SoundStream> Open(const SoundFormat& format) override {
-        if (!isThere) return nullptr;
+        if (!isThere || isTaken) return nullptr;
         Sound& sound = sounds.emplace_back(Sound{format, Ticks(), 0, {}});
         ++soundCount;
         return std::make_unique<Stream>(format, sound);
@@ -33,6 +33,7 @@ public:
     std::deque<Sound> sounds;  // to be read while nothing plays
     std::atomic<size_t> soundCount = 0;
     bool isThere = true;
+    bool isTaken = false;  // by another program
 
 private:
     class Stream : public SilentStream {

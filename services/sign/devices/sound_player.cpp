@@ -134,24 +134,25 @@ public:
     }
 
 private:
+    // Another program may have the device.
     void PlayFile(Request request) {
-        const bool isReady = request.sound->Opened() == platform::SoundAhead::State::Ready;
-        if (!request.sign.empty()) Tell(request, isReady);
-        if (m_file.IsPlaying() && !request.interrupts) return;
-        if (isReady) {
+        bool canBePlayed = request.sound->Opened() == platform::SoundAhead::State::Ready;
+        if (canBePlayed && (request.interrupts || !m_file.IsPlaying())) {
             m_file.Stop();
-            if (m_file.Play(std::move(request.sound))) m_fileTag = request.tag;
+            canBePlayed = m_file.Play(std::move(request.sound));
+            if (canBePlayed) m_fileTag = request.tag;
         }
+        if (!request.sign.empty()) Tell(request, canBePlayed);
         Show(platform::FileName(request.file));
     }
-    void Tell(const Request& request, bool isReady) {
-        std::string& unread = m_unread[request.sign];
-        if (!isReady) {
-            unread = request.file;
+    void Tell(const Request& request, bool canBePlayed) {
+        std::string& silent = m_silent[request.sign];
+        if (!canBePlayed) {
+            silent = request.file;
             m_log.SetFault(request.sign, SignFault::Sound,
-                           platform::Format("The sound \"%s\" cannot be played.", unread.c_str()));
-        } else if (unread == request.file) {
-            unread.clear();
+                           platform::Format("The sound \"%s\" cannot be played.", silent.c_str()));
+        } else if (silent == request.file) {
+            silent.clear();
             m_log.EndFault(request.sign, SignFault::Sound);
         }
     }
@@ -161,7 +162,7 @@ private:
     }
 
     SignEventLog& m_log;
-    std::map<std::string, std::string> m_unread;  // the last such file of each sign
+    std::map<std::string, std::string> m_silent;  // the last such file of each sign
     Loudspeaker m_device;
     platform::SoundOutput m_file;
     uint32_t m_fileTag = 0;  // of the sign whose file plays, or played last

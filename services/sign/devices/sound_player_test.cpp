@@ -86,6 +86,12 @@ TEST_F(SoundPlayer, TellOfFilesThatCannotBePlayed) {
     };
     EXPECT_EQ(faultAfter("damaged"), "The sound \"C:\\Horn.wav\" cannot be played.");
     EXPECT_EQ(faultAfter(platform::WaveFile(kFormat, std::vector<int16_t>(800, 9))), "");
+
+    player.Stop(0, 1);
+    device->isTaken = true;
+    EXPECT_EQ(faultAfter("damaged"), "The sound \"C:\\1.wav\" cannot be played.");
+    device->isTaken = false;
+    EXPECT_EQ(faultAfter("damaged"), "The sound \"C:\\Horn.wav\" cannot be played.");
 }
 
 TEST_F(SoundPlayer, SoundsThatAreDueLaterHoldNobodyUp) {
