@@ -196,11 +196,11 @@ bool SequenceLoader::HasRoom() {
     return !m_isFull;
 }
 
+// A file that was saved between two readings counts as it was at the first one: what was read then is outdated.
 void SequenceLoader::NoteFiles() {
     if (!m_damaged) m_damaged = m_reading->frames.Damaged();
     for (const Reading::File& file : std::exchange(m_reading->files, {})) {
-        const auto [known, isNew] = m_writeTimes.try_emplace(file.path, file.writeTime);
-        m_hasReadOthers |= isNew || std::exchange(known->second, file.writeTime) != file.writeTime;
+        m_hasReadOthers |= m_writeTimes.try_emplace(file.path, file.writeTime).second;
         if (!file.isLeftOut || std::ranges::find(m_leftOut, file.path, &Unplayed::path) != m_leftOut.end()) continue;
         m_leftOut.push_back({file.path, file.isForOtherSign});
         m_hasReadOthers = true;

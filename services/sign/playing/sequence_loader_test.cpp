@@ -108,6 +108,10 @@ TEST_F(SequenceLoaderTest, LongSequencesAreReadAgainAsFastAsTheyPlay) {
         all += TakeAll();
     }
     EXPECT_EQ(all.substr(0, 3 * once.size()), once + once + once);
+
+    ASSERT_EQ(platform::SetWriteTime("C:\\A.SQX", platform::FileTimeNow() + platform::kTicksPerSecond), 0u);
+    Load();
+    EXPECT_TRUE(loader.IsOutdated()()) << "the ring may keep frames from before";
 }
 
 TEST_F(SequenceLoaderTest, IncludesPlayInOrder) {
