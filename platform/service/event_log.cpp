@@ -16,7 +16,7 @@
 namespace platform {
 namespace {
 
-constexpr off_t kLongestLog = 1 << 20;
+constexpr off_t kLongestLog = 16 << 20;  // some days of a card that fails every few seconds
 
 std::mutex g_lock;
 std::map<std::string, std::span<const EventText>, LessNoCase> g_texts;

@@ -2,7 +2,7 @@
 //
 //     2026-12-31 12:04:40 <tab> error <tab> LxSign <tab> C0001002 <tab> The port "COM2" for RTD Input3 failed to open.
 //
-// in UTF-8, oldest first. When it grows beyond a megabyte it becomes "events.old.log" and starts anew.
+// in UTF-8, oldest first. When it grows beyond 16 megabytes it becomes "events.old.log" and starts anew.
 #pragma once
 
 #include <cstdint>

@@ -72,9 +72,11 @@ TEST(EventLog, GoesOnWhereItBrokeOff) {
 }
 
 TEST(EventLog, LosesNothingOfManyWritersWhenItStartsAnew) {
+    constexpr size_t kLongest = 16 << 20;
     constexpr int kEach = 700;
     const std::string longText(1000, 'x');
     TestRoot root;
+    std::ofstream(EventLogFile()) << std::string(kLongest - kEach * longText.size(), 'x') << '\n';
     auto write = [&](const std::string& who) {
         for (int i = 0; i < kEach; ++i)
             ReportEvent(who, EventType::Information, 1, {std::to_string(i) + " " + longText});
@@ -89,10 +91,10 @@ TEST(EventLog, LosesNothingOfManyWritersWhenItStartsAnew) {
 
     std::set<std::string> entries;
     for (const auto& file : {RootFolder() / "events.old.log", EventLogFile()}) {
-        EXPECT_LE(std::filesystem::file_size(file), 1u << 20);
+        EXPECT_LE(std::filesystem::file_size(file), kLongest);
         for (const std::string& line : Lines(file)) entries.insert(line.substr(20));
     }
-    EXPECT_EQ(entries.size(), 2u * kEach);
+    EXPECT_EQ(entries.size(), 1u + 2u * kEach);
 }
 
 }  // namespace

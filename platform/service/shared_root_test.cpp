@@ -169,10 +169,10 @@ TEST(SharedRoot, HoldsWhatItHolds) {
     EXPECT_EQ(fs::file_size(outside), 5u);
 
     ASSERT_EQ(KeepPhoneEntry({"Arena", {}}), 0u);
-    std::ofstream(EventLogFile()) << std::string(1 << 20, 'x') << '\n';
+    std::ofstream(EventLogFile()) << std::string(16 << 20, 'x') << '\n';
     EXPECT_EQ(OtherProcess([&] { return Tamper(root.Folder()); }).Result(), 0);
     EXPECT_LT(fs::file_size(EventLogFile()), 200u);
-    EXPECT_EQ(fs::file_size(root.Folder() / "events.old.log"), (1u << 20) + 1);
+    EXPECT_EQ(fs::file_size(root.Folder() / "events.old.log"), (16u << 20) + 1);
 }
 
 // A service reads and writes for operators what these can, though its account may do more.
