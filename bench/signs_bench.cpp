@@ -27,6 +27,7 @@
 #include "platform/files/path.h"
 #include "platform/service/service_manager.h"
 #include "platform/service/service_record.h"
+#include "platform/service/switch_services.h"
 #include "platform/testing/other_process.h"
 #include "services/sign/sign_service.h"
 #include "services/sign/sign_testing.h"
@@ -221,8 +222,13 @@ Computer::Computer(tag_LX_SIGN_COLOR color) {
     m_config = m_computer.ConfigOf(SignName(0));
     for (int i = 0; i < kSigns; ++i) m_signs.push_back(m_counters.Claim(SignName(i)));
     ServiceManager::Install({kService, "Orvid Sign", std::filesystem::read_symlink("/proc/self/exe"), {}});
-    ServiceManager::Start(kService);
+    const platform::Error error = ServiceManager::Start(kService);
     while (ServiceManager::State(kService) == ServiceState::StartPending) platform::Sleep(10);
+    if (ServiceManager::State(kService) != ServiceState::Running) {
+        std::printf("The service does not run, error %u: %s\n", uint32_t{error},
+                    platform::WhyServiceEnded(kService).c_str());
+        std::exit(1);
+    }
     lxssConnectSign(".");
     std::printf("%s\n", kSignColorNames[color]);
 }
