@@ -41,9 +41,9 @@ struct FileTransport::Content {
 
     static std::optional<Content> Read(const std::string& path) {
         platform::File file;
-        platform::FileInfo info;
-        if (file.Open(path, platform::Access::Read, platform::Share::ReadWrite)) return std::nullopt;
+        platform::FileInfo info;  // from before, as another file may take its place meanwhile
         if (platform::GetInfo(path, info)) return std::nullopt;
+        if (file.Open(path, platform::Access::Read, platform::Share::ReadWrite)) return std::nullopt;
         Content content{info.size, info.writeTime, std::string(std::min<uint64_t>(file.Size(), kMostBytes), 0)};
         size_t got = 0;
         if (file.Read(content.text.data(), content.text.size(), got)) return std::nullopt;
