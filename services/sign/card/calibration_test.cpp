@@ -187,6 +187,17 @@ TEST_F(CalibrationOfSign, IsMixedUpByNobodyWhoSwitchesFaces) {
     EXPECT_EQ(card.Faces(), 4);
 }
 
+TEST_F(CalibrationOfSign, OtherFacesNeverGetWhatTheCardWasTooLateFor) {
+    SetFile('A', "C:\\A.CAX", m_sign->Config());
+    VirtualCard& card = *m_computer.CardOf("Main");
+    card.SetAnswerTime(platform::kForever);
+    EXPECT_EQ(TransmitCalibrationFile(*m_sign, m_card, 1), platform::kErrorTimeout);
+    card.SetAnswerTime(0);
+    EXPECT_EQ(platform::Device().Open(m_sign->Config().device, platform::Share::Read), 0u) << "another chance for it";
+    platform::Sleep(1000);
+    for (int face = 0; face < 8; ++face) EXPECT_TRUE(card.Calibration(face, 0xF8).empty()) << face;
+}
+
 TEST_F(CalibrationOfSign, GivesTheFirstError) {
     const Bytes tooShort(kCalibrationHeaderSize);
     EXPECT_EQ(SendCalibrationFrame(*m_sign, m_card, 1, tooShort), platform::kErrorInvalidParameter);

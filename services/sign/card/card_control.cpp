@@ -13,7 +13,10 @@ platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<cons
     platform::DeviceRequest request;
     const platform::Error started = card.Control(code, data, reply.size(), request);
     if (started != 0 && started != platform::kErrorIoPending) return started;
-    if (started != 0 && !request.Done().Wait(milliseconds)) return platform::kErrorTimeout;
+    if (started != 0 && !request.Done().Wait(milliseconds)) {
+        request.Cancel();
+        if (request.Result() == platform::kErrorOperationAborted) return platform::kErrorTimeout;
+    }
     std::ranges::copy(request.Reply(), reply.begin());
     if (count) *count = request.Reply().size();
     return request.Result();

@@ -13,8 +13,8 @@ namespace signservice {
 
 class SignBase;
 
-// The reply is filled from its start, and `count` tells how far. 1460 when the card takes longer; it goes on alone
-// then. Not under a lock that anybody else may want.
+// The reply is filled from its start, and `count` tells how far. 1460 when the card takes longer; what it has not begun
+// by then is not done any more. Not under a lock that anybody else may want.
 platform::Error DriverIoctl(platform::Device card, uint32_t code, std::span<const std::byte> data,
                             std::span<std::byte> reply = {}, int milliseconds = 333, size_t* count = nullptr);
 
