@@ -226,7 +226,7 @@ protected:
 TEST_F(SerialLines, CarryBytesAsTheyAre) {
     VirtualLine line("COM2");
     SerialPort port, other;
-    ASSERT_EQ(port.Open("\\\\.\\com2", "baud=9600 parity=E data=8 stop=1"), 0u);
+    for (int i = 0; i < 2; ++i) ASSERT_EQ(port.Open("\\\\.\\com2", "baud=9600 parity=E data=8 stop=1"), 0u);
     EXPECT_EQ(other.Open("COM2", "baud=9600"), kErrorSharingViolation);
 
     std::string all;

@@ -109,7 +109,8 @@ Error SerialPort::Open(std::string_view name, std::string_view settings) {
     if (!line || tcgetattr(*line, &way)) return ErrorFromErrno(errno);
     if (flock(*line, LOCK_EX | LOCK_NB)) return ErrorFromErrno(errno);
     if (!Apply(settings, way)) return kErrorInvalidParameter;
-    if (tcsetattr(*line, TCSANOW, &way)) return ErrorFromErrno(errno);
+    // A line that knows no parity refuses it only where nothing else changes: when it is opened again.
+    if (tcsetattr(*line, TCSANOW, &way) && errno != EINVAL) return ErrorFromErrno(errno);
     const int on = TIOCM_DTR | TIOCM_RTS;
     ioctl(*line, TIOCMBIS, &on);  // virtual lines have neither
     m_state = std::make_unique<State>(std::move(line), std::move(device));
