@@ -28,8 +28,9 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kMostOfAName = 10'000;
-constexpr uint64_t kFreePart = 20;  // of a disk
+constexpr int kMostAttempts = 1'000;
+constexpr uint64_t kFreePart = 20;     // of a disk
+constexpr uint64_t kClearedPart = 15;  // when less is free: it takes long to find the oldest of thousands
 constexpr std::string_view kPassing = "X-Orvid-Keep=UntilRoomIsNeeded\n";
 
 // A folder that nobody else may have put there.
@@ -98,9 +99,10 @@ Error Put(const Trash& trash, const fs::path& file, std::string_view mark,
         !MakeOwn(trash.folder / "files"))
         return kErrorAccessDenied;
     const std::string note = Note(trash.top.empty() ? file : file.lexically_relative(trash.top)).append(mark);
-    for (int number = 1; number <= kMostOfAName; ++number) {
+    for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
+        // Programs bring a file of one name every minute, for years.
         std::string name = file.stem();
-        if (number > 1) name += "." + std::to_string(number);
+        if (attempt > 0) name += "." + std::to_string(FileTimeNow() + attempt);
         name += file.extension();
         const fs::path info = trash.folder / "info" / (name + ".trashinfo");
         const OwnedFd notes(open(info.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
@@ -143,10 +145,10 @@ Error CopyAndDelete(const fs::path& from, const fs::path& to, const std::functio
     return error;
 }
 
-bool HasRoom(const fs::path& folder, uint64_t bytes) {
+bool HasRoom(const fs::path& folder, uint64_t bytes, uint64_t freePart = kFreePart) {
     struct statvfs disk;
     if (statvfs(folder.c_str(), &disk) != 0 || disk.f_blocks == 0) return true;  // some do not tell
-    return disk.f_bavail * disk.f_frsize >= bytes + disk.f_blocks * disk.f_frsize / kFreePart;
+    return disk.f_bavail * disk.f_frsize >= bytes + disk.f_blocks * disk.f_frsize / freePart;
 }
 
 // The notes of what KeepInTrash put there, the oldest first.
@@ -204,10 +206,10 @@ bool MakeRoom(const fs::path& folder, uint64_t bytes) {
         std::error_code error;
         fs::remove_all(trash.folder / "files" / note.stem(), error);
         if (!error) unlink(note.c_str());
-        if (HasRoom(folder, bytes)) return true;
+        if (HasRoom(folder, bytes, kClearedPart)) return true;
     }
     if (stat((trash.folder / "info").c_str(), &status) == 0) g_kept[trash.folder] = FileTimeOf(status.st_mtim);
-    return false;
+    return HasRoom(folder, bytes);
 }
 
 }  // namespace platform
