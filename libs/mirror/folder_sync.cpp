@@ -217,9 +217,8 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
             const bool takesSource =
                 order > 0 || (!m_isBidirectional &&
                               platform::IsFromWrongClock(entry[kDestination]->writeTime, entry[kSource]->writeTime));
-            if (takesSource || m_isBidirectional)
-                Copy(pass.copies, name, entry, takesSource ? kSource : kDestination, true);
-            return;
+            if (!takesSource && !m_isBidirectional) return LeaveNewer(name, entry);
+            return Copy(pass.copies, name, entry, takesSource ? kSource : kDestination, true);
         }
         case Verdict::DeleteSource:
             return static_cast<void>(pass.gone.emplace_back(name, kSource));

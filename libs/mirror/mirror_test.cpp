@@ -137,6 +137,7 @@ TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
     EXPECT_TRUE(isCopied(1, false));
     EXPECT_FALSE(isCopied(0, false));
     EXPECT_FALSE(isCopied(-5, false));
+    EXPECT_THAT(m_log.back(), HasSubstr("stays: it is not older than\nC:\\From\\a"));
     EXPECT_FALSE(isCopied(3, true));
     EXPECT_TRUE(isCopied(4, true));
 

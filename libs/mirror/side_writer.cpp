@@ -111,6 +111,23 @@ bool SideWriter::HaveSameContents(const std::string& name) const {
     return false;
 }
 
+// Whoever has put an older version back into the source expects it in the copy, too.
+void SideWriter::LeaveNewer(const std::string& name, const Pair& entry) {
+    const FileInfo &source = *entry[kSource], &copy = *entry[kDestination];
+    const std::string path = m_sides[kDestination].Path(name);
+    const bool isSame = source.size == copy.size && HaveSameContents(name);
+    if (IsStopped()) return;
+    if (!isSame)
+        Refuse(
+            name, platform::kErrorFileExists,
+            Format("Error Copying Newer File --\n%s   %s    stays: it is not older than\n%s   %s.   Copy it back, or "
+                   "delete it.",
+                   path.c_str(), TimeText(copy.writeTime).c_str(), m_sides[kSource].Path(name).c_str(),
+                   TimeText(source.writeTime).c_str()));
+    else if (platform::SetWriteTime(path, source.writeTime))
+        m_memory.Remember(name, entry);  // so that they are not compared again
+}
+
 // Where it is doubtful that the other one is older, that is kept in the trash; shares may err as well.
 void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry, Side from, bool isDoubtful) {
     const Side to = Other(from);

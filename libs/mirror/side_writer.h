@@ -44,6 +44,8 @@ protected:
     void Copy(Copies& copies, const std::string& name, const Pair& entry, Side from, bool isDoubtful);
     bool Delete(Side side, const std::string& name, const platform::FileInfo& entry, bool isDoubtful);
 
+    void LeaveNewer(const std::string& name, const Pair& entry);  // in the destination, which is told
+
     bool HaveSameContents(const std::string& name) const;  // the files of both sides
 
     // Large files take long: it is called again and again while one is copied. `open` are not in their places yet.
