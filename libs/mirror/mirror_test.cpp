@@ -691,6 +691,9 @@ TEST_F(KeyMirrorTest, FollowsAKey) {
     Sleep(1000);
     EXPECT_THAT(TakeLog(), ElementsAre("13 Keys             New Key Created --\nSub  Created in location  To",
                                        HasSubstr("New  Created with a value of  0x00000002 (2)")));
+    Key("To").SetNumber("Level", 1);  // that computer has got its settings back from a backup
+    Sleep(3'601'000);
+    EXPECT_EQ(Key("To").GetNumber("Level"), 17u);
     EXPECT_EQ(Key("To").GetText("Chosen"), "x");
     EXPECT_EQ(Key("To").GetText("Kept"), "y");
     EXPECT_EQ(Key("To").GetText("Name"), std::nullopt);

@@ -16,7 +16,8 @@ using platform::Format;
 using platform::Setting;
 using platform::SettingType;
 
-constexpr int kTryAgain = 5'000;  // milliseconds, while the other computer cannot be reached
+constexpr int kTryAgain = 5'000;       // milliseconds, while the other computer cannot be reached
+constexpr int kLookAgain = 3'600'000;  // whether it still has them: it may have gone back to a backup
 
 // Keys that hold other kinds of values, too, are left alone.
 bool AreMirrored(const std::vector<Setting>& values) {
@@ -86,7 +87,7 @@ void RegistryMirror::Follow() {
         watch.Arm();
         isDone = CopyKey(m_source, m_destination);
         if (isDone && std::exchange(m_failure, 0)) LogNamed(LogKind::State, "Mirror execution is resumed.");
-    } while (platform::WaitAny({&m_stop, &watch.Changed()}, isDone ? platform::kForever : kTryAgain) != 0);
+    } while (platform::WaitAny({&m_stop, &watch.Changed()}, isDone ? kLookAgain : kTryAgain) != 0);
 }
 
 bool RegistryMirror::CopyKey(const Key& source, const Key& destination) {
