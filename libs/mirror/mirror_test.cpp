@@ -630,12 +630,18 @@ TEST(Mirrors, RunBesideAShareThatHangs) {
         share.Hang();
         CLxMirrorWorkerList mirrors;
         int result = 0;
-        mirrors.Reflect(definitions[0], {.log = [](auto&, auto) {}});
+        std::atomic<int> started = 0;
+        const MirrorHost host = {
+            .log = [&](const std::string& text, auto) { started += text.starts_with("Starting"); }};
+        mirrors.Reflect(definitions[0], host);
         for (const char* file : {"a", "b"}) {  // also when they are stopped and started again
-            mirrors.StartAll(definitions, {.log = [](auto&, auto) {}});
+            mirrors.StartAll(definitions, host);
             platform::WriteWhole(std::string("C:\\From\\") + file, "1");
-            for (int waited = 0; waited < 200 && !platform::Exists(std::string("C:\\To\\") + file); ++waited) Sleep(50);
-            if (!platform::Exists(std::string("C:\\To\\") + file)) result = 1;
+            const auto isDone = [&, all = *file == 'a' ? 3 : 5] {
+                return started == all && platform::Exists(std::string("C:\\To\\") + file);
+            };
+            for (int waited = 0; waited < 200 && !isDone(); ++waited) Sleep(50);
+            if (!isDone()) result = 1;
         }
         mirrors.StopAll();
         share.Answer();

@@ -15,9 +15,10 @@ std::unique_ptr<CLxMirrorWorker> CLxMirrorWorker::Make(const CLxMirrorDef& defin
     return std::make_unique<DiskMirror>(definition, host);
 }
 
-bool CLxMirrorWorker::Start() {
+bool CLxMirrorWorker::Start(std::shared_ptr<void> former) {
     Log(LogKind::State, platform::Format("Starting mirror %s", m_definition.name.c_str()));
-    m_isRunning = Prepare() && !IsStopped();
+    former.reset();
+    m_isRunning = !IsStopped() && Prepare() && !IsStopped();
     return m_isRunning;
 }
 
@@ -91,8 +92,7 @@ void CLxMirrorWorkerList::Start(std::span<const CLxMirrorDef> mirrors, const Mir
         if (own != former.end()) former.erase(own);
         run->starting =
             platform::Thread("start mirror", [=, before = std::move(before), &worker = *run->worker]() mutable {
-                before.reset();
-                if (worker.IsStopped() || !worker.Start()) return;
+                if (!worker.Start(std::move(before))) return;
                 isOnce ? worker.Stop() : worker.Run();
                 ++count->running;
             });

@@ -56,9 +56,9 @@ public:
     CLxMirrorWorker(const CLxMirrorWorker&) = delete;
     CLxMirrorWorker& operator=(const CLxMirrorWorker&) = delete;
 
-    // The first pass. False when it was stopped, or can never mirror, which the log tells. Where only a disk or another
-    // computer is away, Run waits for it.
-    bool Start();
+    // The first pass, once the `former` run has ended. False when it was stopped, or can never mirror, which the log
+    // tells. Where only a disk or another computer is away, Run waits for it.
+    bool Start(std::shared_ptr<void> former = {});
     void Run();   // goes on in a thread of its own
     void Stop();  // any thread; what is being copied stays as it was
     bool IsStopped() const { return m_stop.IsSet(); }
