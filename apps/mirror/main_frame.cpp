@@ -412,8 +412,7 @@ void CMainFrame::DeleteMirrors() {
     if (!SaysYes(text, "Delete Mirror")) return;
     for (const std::string& name : names) Doc()->DeleteMirror(name);
     m_tree->FillTree();
-    Doc()->SetModified();
-    FillList();
+    Changed();
 }
 
 void CMainFrame::EnableMirrors() {
@@ -424,8 +423,7 @@ void CMainFrame::EnableMirrors() {
         flags = isEnabled ? flags & ~MIRROR_ENABLED : flags | MIRROR_ENABLED;
     }
     m_tree->FillTree();
-    Doc()->SetModified();
-    FillList();
+    Changed();
 }
 
 void CMainFrame::SetViewMode(int mode) {

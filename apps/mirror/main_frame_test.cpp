@@ -112,6 +112,23 @@ TEST_F(MirrorProgram, StartsAgainWhileItStillStarts) {
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\b.txt"); }));
 }
 
+TEST_F(MirrorProgram, StopsAMirrorThatIsDisabledOrDeletedWhileItRuns) {
+    for (const int command : {CMainFrame::kEnable, CMainFrame::kDelete}) {
+        Answers answers({PromptAnswer::Yes, PromptAnswer::Yes});
+        CMainFrame window(true);
+        ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
+        ASSERT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));
+        Control<QAbstractItemView>(window, 1066)->selectAll();
+        ASSERT_TRUE(window.GetCommands().Run(command));
+        EXPECT_THAT(answers.Texts(), Contains(HasSubstr("Do you wish to restart the mirrors now?")));
+        std::ignore = Delete("C:\\To\\a.txt");
+        WriteWhole("C:\\From\\b.txt", "1");
+        RunWindows(300);
+        EXPECT_FALSE(Exists("C:\\To\\b.txt"));
+        std::ignore = Delete("C:\\From\\b.txt");
+    }
+}
+
 TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     Answers answers;
     CMainFrame window(false);
