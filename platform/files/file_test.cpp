@@ -11,8 +11,10 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/files/copy_while.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -386,6 +388,23 @@ TEST_F(Files, AFullDiskKeepsTheOldFile) {
     EXPECT_EQ(writer.Result(), static_cast<int>(kErrorDiskFull));
     EXPECT_EQ(Contents("C:\\x"), "old");
     EXPECT_THAT(Names("C:\\*"), ElementsAre("x"));
+}
+
+// Others write there, too.
+TEST_F(Files, ACopyThatDoesNotFitLeavesTheRoomAsItIs) {
+    ASSERT_EQ(WriteWhole("C:\\x", ""), 0u);
+    std::filesystem::resize_file(*NativePath("C:\\x"), 2 << 20);
+    OtherProcess copier([] {
+        const std::filesystem::path disk = *NativePath("C:\\") / "Disk";
+        std::filesystem::create_directory(disk);
+        if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+        bool isBegun = false;
+        const Error error = CopyWhile("C:\\x", "C:\\Disk\\x", [&](size_t) { return isBegun = true; });
+        return isBegun ? 1 : static_cast<int>(error);
+    });
+    const int result = copier.Result();
+    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
+    EXPECT_EQ(result, static_cast<int>(kErrorDiskFull));
 }
 
 TEST_F(Files, CopyAndMove) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include <fcntl.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include "platform/files/copy_while.h"
@@ -266,6 +267,13 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
     return next.PutInPlace();
 }
 
+// Asked before, since whoever else writes there would meet a full disk meanwhile.
+static bool HasRoom(int file, off_t bytes) {
+    struct statvfs disk;
+    if (fstatvfs(file, &disk) != 0 || disk.f_blocks == 0) return true;  // some shares do not tell
+    return disk.f_bavail * disk.f_frsize >= static_cast<uint64_t>(bytes);
+}
+
 // Writes the copy beside its target.
 static Error BeginCopy(std::string_view from, const std::optional<fs::path>& to, bool overwrite,
                        const std::function<bool(size_t bytes)>& goesOn, NextContent& next, bool waits = true) {
@@ -279,6 +287,7 @@ static Error BeginCopy(std::string_view from, const std::optional<fs::path>& to,
     if (!overwrite && target.Look(there)) return kErrorFileExists;
 
     if (Error error = next.Begin(target, waits)) return error;
+    if (!HasRoom(next.Number(), status.st_size)) return kErrorDiskFull;
     // A long copy of what somebody writes might never end. Whoever replaces the source leaves the open one as it is.
     const auto wasWritten = [&] {
         struct stat now;
