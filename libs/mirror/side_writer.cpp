@@ -46,7 +46,9 @@ bool IsBeingWritten(int64_t writeTime) {
 }
 
 std::string ReasonText(Error error) {
-    return error == platform::kErrorAccessDenied ? "Access Denied" : Format("Error Code:%d", static_cast<int>(error));
+    if (error == platform::kErrorAccessDenied) return "( Access Denied )";
+    return Format("( Error Code:%d )\n%s", static_cast<int>(error),
+                  std::string(platform::Trim(platform::ErrorText(error))).c_str());
 }
 
 // Nothing where there is no such file.
@@ -83,8 +85,7 @@ bool SideWriter::MakeFolder(Side side, const std::string& name) {
         error = platform::MakeFolder(path);
     }
     if (error) {
-        Refuse(name, error,
-               Format("Error Creating New Directory --\n%s  ( Error Code:%d )", path.c_str(), static_cast<int>(error)));
+        Refuse(name, error, Format("Error Creating New Directory --\n%s  %s", path.c_str(), ReasonText(error).c_str()));
         return false;
     }
     FileInfo made;
@@ -233,12 +234,11 @@ void SideWriter::Copied(const CopyJob& job) {
 
 void SideWriter::RefuseCopy(const CopyJob& job, Error error) {
     Refuse(job.name, error,
-           job.old
-               ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   ( %s )",
-                        job.to.c_str(), TimeText(job.old->writeTime).c_str(), job.from.c_str(),
-                        TimeText(job.file.writeTime).c_str(), ReasonText(error).c_str())
-               : Format("Error Copying New File --\n%s    not copied to\n%s     ( Error Code:%d )", job.from.c_str(),
-                        std::string(platform::FolderOf(job.to)).c_str(), static_cast<int>(error)));
+           job.old ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   %s",
+                            job.to.c_str(), TimeText(job.old->writeTime).c_str(), job.from.c_str(),
+                            TimeText(job.file.writeTime).c_str(), ReasonText(error).c_str())
+                   : Format("Error Copying New File --\n%s    not copied to\n%s     %s", job.from.c_str(),
+                            std::string(platform::FolderOf(job.to)).c_str(), ReasonText(error).c_str()));
 }
 
 // What goes on the word of a share, or for another doubtful reason, lies in a trash afterwards, or stays.
