@@ -47,6 +47,7 @@ bool IsBeingWritten(int64_t writeTime) {
 
 std::string ReasonText(Error error) {
     if (error == platform::kErrorAccessDenied) return "( Access Denied )";
+    if (error == platform::kErrorIoIncomplete) return "It is being written.";
     return Format("( Error Code:%d )\n%s", static_cast<int>(error),
                   std::string(platform::Trim(platform::ErrorText(error))).c_str());
 }
@@ -174,12 +175,14 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
         const Error error = ClearPlace(*job);
         return error ? error : put();
     };
-    const auto done = [this, &copies, job](Error error) {
+    const auto done = [this, &copies, job](Error error, const FileInfo& copied) {
         if (error == platform::kErrorOperationAborted) return;
-        if (error == platform::kErrorIoIncomplete) return;  // it is being written: the next change brings it
+        if (const int64_t rest = RestAfter(job->file.size)) m_resting[job->name] = platform::Ticks() + rest;
         if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) copies.isCut = m_isBehind = true;
         if (copies.isCut || (error == platform::kErrorFileNotFound && !platform::Exists(job->from))) return;
-        error ? RefuseCopy(*job, error) : Copied(*job);
+        if (error) return RefuseCopy(*job, error);
+        job->file = copied;
+        Copied(*job);
     };
     if (!m_sides[to].IsShare()) platform::MakeRoom(copies.native, job->file.size);
     if (isLarge) m_large = name;
@@ -221,7 +224,6 @@ void SideWriter::Copied(const CopyJob& job) {
         copy = *made;
     m_memory.Remember(job.name, job.fromSide == kSource ? Pair{&job.file, &copy} : Pair{&copy, &job.file});
     m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, job.name);
-    if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
     m_refused.erase(job.name);
 
     const std::string time = TimeText(job.file.writeTime);

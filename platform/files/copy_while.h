@@ -22,7 +22,9 @@ Error CopyWhile(std::string_view from, std::string_view to, const std::function<
 // Targets are native paths, since it takes long to find out how thousands of new names are spelled.
 class CopyBatch {
 public:
-    using Done = std::function<void(Error)>;  // gets what became of one copy, in its turn or before
+    // Gets what became of one copy, in its turn or before, and the source as it was copied: what somebody has written
+    // meanwhile is copied, too, unless he never rests (996).
+    using Done = std::function<void(Error error, const FileInfo& source)>;
 
     CopyBatch();
     ~CopyBatch();  // forgets what is not finished

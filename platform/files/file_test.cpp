@@ -407,6 +407,33 @@ TEST_F(Files, ACopyThatDoesNotFitLeavesTheRoomAsItIs) {
     EXPECT_EQ(result, static_cast<int>(kErrorDiskFull));
 }
 
+// Logs of plays are written more often than a copy of them takes.
+TEST_F(Files, ACopyOfALogHasWhatWasWrittenMeanwhile) {
+    ASSERT_EQ(WriteWhole("C:\\Log", std::string(200'000, 'x')), 0u);
+    size_t carried = 0;
+    const auto writeNowAndThen = [&](size_t bytes) {
+        carried += bytes;
+        if (carried < 90'000) return true;
+        carried = 0;
+        File log;
+        log.Open("C:\\Log", Access::ReadWrite, Share::ReadWrite);
+        log.Write("first", 5);
+        log.Seek(log.Size());
+        return log.Write("last", 4) == 0;
+    };
+    Error result = kErrorIoPending;
+    FileInfo copied;
+    CopyBatch copies;
+    copies.Add("C:\\Log", *NativePath("C:\\Copy"), writeNowAndThen, {}, [&](Error error, const FileInfo& source) {
+        result = error;
+        copied = source;
+    });
+    copies.Finish();
+    EXPECT_EQ(result, 0u);
+    EXPECT_EQ(copied.size, 200'008u);
+    EXPECT_EQ(Contents("C:\\Copy"), Contents("C:\\Log"));
+}
+
 TEST_F(Files, CopyAndMove) {
     constexpr int64_t kTime = 0x01C0000012345670;
     ASSERT_EQ(WriteWhole("C:\\x", "x"), 0u);

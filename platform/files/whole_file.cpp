@@ -1,5 +1,6 @@
 // What reads and writes files as a whole: replacing, copying, changing.
 #include <cerrno>
+#include <functional>
 #include <optional>
 
 #include <fcntl.h>
@@ -119,8 +120,12 @@ public:
     bool SetTimes(const struct stat& old) {
         m_times[0] = old.st_atim;
         m_times[1] = old.st_mtim;
+        m_old.size = static_cast<uint64_t>(old.st_size);
+        m_old.writeTime = FileTimeOf(old.st_mtim);
+        m_old.changeTime = FileTimeOf(old.st_ctim);
         return futimens(m_file.Number(), m_times) == 0;
     }
+    const FileInfo& Old() const { return m_old; }
 
     // Afterwards Take gives the file, open for reading and writing.
     Error PutInPlace(int holder = -1, const ChooseMoment& moment = {}) {
@@ -152,6 +157,7 @@ private:
     std::optional<Place> m_place;  // until it is in that of its target
     Place m_target;
     timespec m_times[2] = {{0, UTIME_OMIT}, {0, UTIME_OMIT}};
+    FileInfo m_old;
 };
 
 // Replaces `target`, which the caller may hold open as `holder`. The new content is open as `next` then, with `marks`
@@ -274,9 +280,31 @@ static bool HasRoom(int file, off_t bytes) {
     return disk.f_bavail * disk.f_frsize >= static_cast<uint64_t>(bytes);
 }
 
+constexpr int kStep = 20;  // milliseconds: the times of files move in smaller steps
+
+// Once more, but only the pieces that somebody has written since. `sums` are those of the last time.
+static Error CopyChanged(File& from, int to, std::vector<size_t>& sums,
+                         const std::function<bool(size_t bytes)>& goesOn) {
+    std::vector<char> piece(1 << 14);   // small: who may end a copy wants to do so soon, however slow the way is
+    const uint64_t size = from.Size();  // who goes on writing must not keep it going
+    sums.resize(size / piece.size() + 1);
+    if (Error error = from.Seek(0)) return error;
+    for (size_t i = 0, got; i * piece.size() < size; ++i) {
+        if (Error error = from.Read(piece.data(), piece.size(), got)) return error;
+        const size_t sum = std::hash<std::string_view>()({piece.data(), got});
+        if (std::exchange(sums[i], sum) == sum) got = 0;
+        const auto at = static_cast<off_t>(i * piece.size());
+        if (got && lseek(to, at, SEEK_SET) != at) return ErrorFromErrno(errno);
+        if (Error error = WriteAll(to, piece.data(), got)) return error;
+        if (!goesOn(got)) return kErrorOperationAborted;
+    }
+    return ftruncate(to, static_cast<off_t>(from.Position())) == 0 ? 0 : ErrorFromErrno(errno);
+}
+
 // Writes the copy beside its target.
 static Error BeginCopy(std::string_view from, const std::optional<fs::path>& to, bool overwrite,
-                       const std::function<bool(size_t bytes)>& goesOn, NextContent& next, bool waits = true) {
+                       const std::function<bool(size_t bytes)>& goesOn, NextContent& next, int mostPasses = 1,
+                       bool waits = true) {
     File source;
     Place target;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
@@ -288,17 +316,21 @@ static Error BeginCopy(std::string_view from, const std::optional<fs::path>& to,
 
     if (Error error = next.Begin(target, waits)) return error;
     if (!HasRoom(next.Number(), status.st_size)) return kErrorDiskFull;
-    // A long copy of what somebody writes might never end. Whoever replaces the source leaves the open one as it is.
+    // Whoever replaces the source leaves the open one as it is.
     const auto wasWritten = [&] {
-        struct stat now;
-        return fstat(source.Descriptor(), &now) != 0 || now.st_size != status.st_size ||
-               now.st_mtim.tv_sec != status.st_mtim.tv_sec || now.st_mtim.tv_nsec != status.st_mtim.tv_nsec;
+        const struct stat former = status;
+        return fstat(source.Descriptor(), &status) != 0 || status.st_size != former.st_size ||
+               status.st_mtim.tv_sec != former.st_mtim.tv_sec || status.st_mtim.tv_nsec != former.st_mtim.tv_nsec;
     };
-    bool isWritten = false;
-    std::function<bool(size_t bytes)> carry;
-    if (goesOn) carry = [&](size_t bytes) { return !(isWritten = wasWritten()) && goesOn(bytes); };
-    const Error error = CopyAll(source.Descriptor(), next.Number(), carry);
-    if (isWritten || (!error && goesOn && wasWritten())) return kErrorIoIncomplete;
+    std::vector<size_t> sums;
+    Error error = goesOn ? kErrorIoIncomplete : CopyAll(source.Descriptor(), next.Number());
+    for (int left = mostPasses; left > 0 && error == kErrorIoIncomplete; --left) {
+        bool isWritten = false;  // the last pass might be in vain for minutes
+        const auto carry = [&](size_t bytes) { return !(isWritten = left == 1 && wasWritten()) && goesOn(bytes); };
+        error = CopyChanged(source, next.Number(), sums, carry);
+        if (isWritten || (!error && wasWritten())) error = kErrorIoIncomplete;
+        if (error == kErrorIoIncomplete) Sleep(kStep);
+    }
     if (error) return error;
     if (!next.SetTimes(status)) return ErrorFromErrno(errno);
     if (IsReadOnly(status) && fstat(next.Number(), &there) == 0) fchmod(next.Number(), there.st_mode & ~S_IWUSR);
@@ -360,12 +392,13 @@ void CopyBatch::Add(std::string_view from, const fs::path& to, const std::functi
     copy->moment = std::move(moment);
     copy->done = std::move(done);
     const auto carry = FlushedEach(1 << 23, copy->next, goesOn);
-    Error error = BeginCopy(from, to, true, carry, copy->next, m_copies.empty());
+    constexpr int kMostPasses = 3;
+    Error error = BeginCopy(from, to, true, carry, copy->next, kMostPasses, m_copies.empty());
     if (error == kErrorIoPending) {  // who has turns must not wait for others
         Finish();
-        error = BeginCopy(from, to, true, carry, copy->next);
+        error = BeginCopy(from, to, true, carry, copy->next, kMostPasses);
     }
-    if (error) return copy->done(error);
+    if (error) return copy->done(error, {});
     m_copies.push_back(std::move(copy));
     if (m_copies.size() == kMost) Finish();
 }
@@ -379,7 +412,8 @@ void CopyBatch::Finish() {
     const bool isFlushed = copies.size() > 1 && fstat(one, &flushed) == 0 && syncfs(one) == 0;
     for (const auto& copy : copies) {
         const bool isThere = isFlushed && fstat(copy->next.Number(), &status) == 0 && status.st_dev == flushed.st_dev;
-        copy->done(isThere ? copy->next.PutFlushedInPlace(copy->moment) : copy->next.PutInPlace(-1, copy->moment));
+        copy->done(isThere ? copy->next.PutFlushedInPlace(copy->moment) : copy->next.PutInPlace(-1, copy->moment),
+                   copy->next.Old());
     }
 }
 
