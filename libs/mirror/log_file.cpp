@@ -1,5 +1,7 @@
 #include "libs/mirror/log_file.h"
 
+#include <utility>
+
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 
@@ -37,6 +39,7 @@ platform::Error LogFile::Create(const std::string& path) {
 std::string LogFile::OpenLogFile(std::string_view definitionFile) {
     if (definitionFile.empty()) return {};
     m_count = 0;
+    m_failure = 0;
     const std::string path = PathFor(definitionFile);
     const platform::Error error = Create(path);
     return error ? Failure("Could not open the log file %s!\nERROR CODE : %d", path, error) : std::string();
@@ -63,8 +66,7 @@ std::string LogFile::WriteLogText(std::string_view text) {
         error = Create(path);
     }
     if (!error) error = m_file.Write(lines.data(), lines.size());
-    if (!error) return {};
-    CloseLogFile();
+    if (std::exchange(m_failure, error) == error || !error) return {};
     return Failure("Could not write to file %s!\nERROR CODE : %d", path, error);
 }
 

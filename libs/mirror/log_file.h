@@ -25,6 +25,7 @@ private:
 
     platform::File m_file;
     int m_count = 0;
+    platform::Error m_failure = 0;  // a full disk has room again some day
 };
 
 }  // namespace mirror

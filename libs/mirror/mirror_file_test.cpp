@@ -1,6 +1,9 @@
 #include "libs/mirror/mirror_file.h"
 
+#include <csignal>
+
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "libs/mirror/log_file.h"
 #include "platform/base/prompt.h"
@@ -114,6 +117,18 @@ TEST_F(MirrorFileTest, WritesALog) {
     EXPECT_TRUE(former.starts_with("00000   A\r\n"));
     EXPECT_LE(former.size(), 1u << 20);
     EXPECT_TRUE(now.substr(now.size() - 256).starts_with("05001   x"));
+
+    rlimit most;
+    getrlimit(RLIMIT_FSIZE, &most);
+    const rlimit full{1, most.rlim_max};
+    signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_EQ(log.WriteLogText("lost"), "Could not write to file C:\\Main.log!\nERROR CODE : 112");
+    EXPECT_EQ(log.WriteLogText("lost"), "") << "it is told once";
+    setrlimit(RLIMIT_FSIZE, &most);
+    log.WriteLogText("The disk has room again.");
+    EXPECT_TRUE(Read("C:\\Main.log").ends_with("The disk has room again.\r\n"));
+
     EXPECT_EQ(log.OpenLogFile("C:\\None\\Main.MRX"), "Could not open the log file C:\\None\\Main.log!\nERROR CODE : 3");
     EXPECT_FALSE(log.IsOpen());
 }
