@@ -47,7 +47,7 @@ bool IsBeingWritten(int64_t writeTime) {
 
 std::string ReasonText(Error error) {
     if (error == platform::kErrorAccessDenied) return "( Access Denied )";
-    if (error == platform::kErrorIoIncomplete) return "It is being written.";
+    if (error == platform::kErrorIoIncomplete) return "It is still being written: its copy waits.";
     return Format("( Error Code:%d )\n%s", static_cast<int>(error),
                   std::string(platform::Trim(platform::ErrorText(error))).c_str());
 }
