@@ -52,6 +52,12 @@ std::string ReasonText(Error error) {
                   std::string(platform::Trim(platform::ErrorText(error))).c_str());
 }
 
+// A log, or the like, of which nobody wants each version.
+bool HasGrown(const FileInfo& file, const FileInfo& old) {
+    const int64_t age = file.writeTime - old.writeTime;
+    return file.size >= old.size && age > 0 && age < 3'600 * kTicksPerSecond;
+}
+
 // Nothing where there is no such file.
 std::optional<FileInfo> FileAt(const fs::path& native) {
     struct stat status;
@@ -158,7 +164,7 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
     }
     job->target = copies.native / platform::ToUtf8(job->old ? job->old->name : job->file.name);
 
-    job->keepsOld = job->old && (isDoubtful || m_sides[from].IsShare());
+    job->keepsOld = job->old && (isDoubtful || (m_sides[from].IsShare() && !HasGrown(job->file, *job->old)));
     if (job->keepsOld && job->old->size == job->file.size && HaveSameContents(name)) {
         if (platform::SetWriteTime(job->to, job->file.writeTime) == 0) return Copied(*job);
         job->keepsOld = false;
