@@ -129,8 +129,7 @@ bool FolderSync::Read(Side side, const std::string& name, std::vector<FileInfo>&
     if (name.empty() || !m_sides[side].IsThere())
         m_isBehind = true;
     else
-        Refuse(name, error,
-               Format("Error Reading Directory --\n%s  ( Error Code:%d )", folder.c_str(), static_cast<int>(error)));
+        Refuse(name, error, Format("Error Reading Directory --\n%s  %s", folder.c_str(), ReasonText(error).c_str()));
     return false;
 }
 

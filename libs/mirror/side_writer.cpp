@@ -45,13 +45,6 @@ bool IsBeingWritten(int64_t writeTime) {
     return age >= 0 && age < kSettled;
 }
 
-std::string ReasonText(Error error) {
-    if (error == platform::kErrorAccessDenied) return "( Access Denied )";
-    if (error == platform::kErrorIoIncomplete) return "It is still being written: its copy waits.";
-    return Format("( Error Code:%d )\n%s", static_cast<int>(error),
-                  std::string(platform::Trim(platform::ErrorText(error))).c_str());
-}
-
 // A log, or the like, of which nobody wants each version.
 bool HasGrown(const FileInfo& file, const FileInfo& old) {
     const int64_t age = file.writeTime - old.writeTime;
@@ -296,6 +289,13 @@ void SideWriter::Refuse(const std::string& name, Error error, const std::string&
     if (!TellOnce(name, error, text)) return;
     m_pause = kFirstPause;
     m_retryDue = platform::Ticks() + m_pause;
+}
+
+std::string SideWriter::ReasonText(Error error) {
+    if (error == platform::kErrorAccessDenied) return "( Access Denied )";
+    if (error == platform::kErrorIoIncomplete) return "It is still being written: its copy waits.";
+    return Format("( Error Code:%d )\n%s", static_cast<int>(error),
+                  std::string(platform::Trim(platform::ErrorText(error))).c_str());
 }
 
 bool SideWriter::TellOnce(const std::string& name, Error error, const std::string& text) {

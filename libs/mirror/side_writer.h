@@ -53,6 +53,7 @@ protected:
 
     bool IsOut(const std::string& name);  // on either side: its disk is not there, which is told
     void Refuse(const std::string& name, platform::Error error, const std::string& text);
+    static std::string ReasonText(platform::Error error);
     bool TellOnce(const std::string& name, platform::Error error, const std::string& text);
 
     std::array<DiskSide, 2> m_sides;
