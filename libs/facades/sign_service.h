@@ -121,6 +121,7 @@ public:
     OPERATION(GetSchedule, lxssGetSchedule, "Could not get schedule from service.")
     OPERATION(GetSignConfig, GetConfig, "Could not get sign configuration from service")
     OPERATION(GetSignFaults, GetSignFaults, "")
+    OPERATION(GetOrderAges, lxssGetOrderAges, "")
     OPERATION(GetDIB, GetPicture, "Could not get DIB from sign service")
     OPERATION(GetBulb, lxssGetBulbEx, "Could not get bulb data from sign service")
 

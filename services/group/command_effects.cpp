@@ -42,16 +42,15 @@ bool LeavesNothingOfWindow(const CGsFramePacket& newer, const CGsFramePacket& ol
     return now.number == before.number && (now.IsMoved() || !before.IsMoved());
 }
 
-// Live data, windows, brightness and clocks stand apart from what plays.
-bool IsAboutPlaying(const CGsFramePacket& command) {
-    return command.command <= kEndSchedule && command.command != kDimSign;
-}
-
 }  // namespace
 
 bool HasEnd(const CGsFramePacket& command) {
     return command.command == kPlaySequence &&
            platform::ByteReader(command.payload).Read<uint8_t>() == LX_PLAY_NUM_TIMES;
+}
+
+bool IsAboutPlaying(const CGsFramePacket& command) {
+    return command.command <= kEndSchedule && command.command != kDimSign;
 }
 
 bool IsEmptying(const CGsFramePacket& command) {

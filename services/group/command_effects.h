@@ -11,6 +11,9 @@ bool HasEnd(const CGsFramePacket& command);
 // It empties the sign, which doesn't matter any more once a sequence with an end has played after it.
 bool IsEmptying(const CGsFramePacket& command);
 
+// Live data, windows, brightness and clocks stand apart from what plays.
+bool IsAboutPlaying(const CGsFramePacket& command);
+
 // Whether a sign that has done the newer one stands as if it had never been told the older one.
 bool LeavesNothingOf(const CGsFramePacket& newer, const CGsFramePacket& older);
 

@@ -155,6 +155,33 @@ TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
     }
 }
 
+// Somebody tells the sign itself something while it is away, before the group does or after that.
+TEST_F(Group, LeavesWhatOthersHaveToldASignSince) {
+    const GroupPointer group = StartGroup(2);
+    int64_t played = 0, dimmed = 0;
+    signs.Answer(signclient::lxssGetOrderAges, [&](auto, int32_t& playing, int32_t& schedule, int32_t& dimming) {
+        const auto age = [](int64_t at) {
+            return static_cast<int32_t>((platform::Ticks() - at) / platform::kTicksPerMillisecond);
+        };
+        playing = age(played), dimming = age(dimmed), schedule = INT32_MAX;
+    });
+    for (const bool isPlayedLater : {false, true}) {
+        network.Split({HostOf(2)});
+        platform::Sleep(60'000);
+        (isPlayedLater ? dimmed : played) = platform::Ticks();
+        platform::Sleep(60'000);
+        group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
+        group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
+        platform::Sleep(60'000);
+        (isPlayedLater ? played : dimmed) = platform::Ticks();
+        platform::Sleep(60'000);
+        signs.Take();
+        network.Join();
+        platform::Sleep(30'000);
+        EXPECT_THAT(signs.Take(), ElementsAre(HasSubstr(isPlayedLater ? "dim 5 99" : "Intro.SQX 1 0")));
+    }
+}
+
 TEST_F(Group, TellsWhoWasAwayAfterARestartUnlessThatIsLongAgo) {
     const int32_t id = StartGroup(2)->GetGroupId();
     for (const int hours : {1, 25}) {

@@ -8,6 +8,7 @@
 #include "platform/base/file_time.h"
 #include "platform/files/file.h"
 #include "platform/time/clock.h"
+#include "services/group/command_effects.h"
 #include "services/group/group_log.h"
 #include "services/group/local_files.h"
 
@@ -16,6 +17,7 @@ namespace groupservice {
 namespace {
 
 constexpr int64_t kTimeForSignService = 10 * platform::kTicksPerSecond;
+constexpr int64_t kLate = 2000;  // milliseconds; moments are told in steps, so what comes sooner counts as the last
 
 // Nothing where the parts make no time.
 std::optional<int64_t> FileTimeOf(const std::array<uint16_t, 8>& parts) {
@@ -109,17 +111,28 @@ void LocalSigns::Obey() {
 
 bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
     while (Command* const command = order.Next()) {
-        Outcome outcome = Do(sign, command->Frame());
+        const bool isOutdated = IsOutdated(sign, *command);
+        Outcome outcome = isOutdated ? OutcomeOf(LX_GROUP_SUCCESS) : Do(sign, command->Frame());
         if (outcome.status != LX_GROUP_SUCCESS && &order != &m_clock) {
             if (!CLxCmnSS().ConnectService(".")) return false;
             outcome = Do(sign, command->Frame());  // it may have just started
         }
         if (!command->isAnswered) AnswerTo(*command, sign, outcome);
-        order.NoteEnd(*command, outcome.status == LX_GROUP_SUCCESS);
+        order.NoteEnd(*command, !isOutdated && outcome.status == LX_GROUP_SUCCESS);
         m_isSaved &= sign.empty();
     }
     for (const Command& command : order.TakeReplaced()) AnswerTo(command, sign, OutcomeOf(LX_GROUP_SUCCESS));
     return true;
+}
+
+bool LocalSigns::IsOutdated(const std::string& sign, const Command& command) {
+    const int64_t age = (platform::Ticks() - command.asked) / platform::kTicksPerMillisecond;
+    int32_t playing, schedule, dimming;
+    if (sign.empty() || age < kLate || !m_service.GetOrderAges(".", sign, playing, schedule, dimming)) return false;
+    const CGsFramePacket frame = command.Frame();
+    if (frame.command == kDimSign) return dimming < age;
+    if (frame.command == kPlaySchedule || frame.command == kEndSchedule) return schedule < age;
+    return IsAboutPlaying(frame) && playing < age;
 }
 
 // Nobody waits for the service again that is away for so long.

@@ -59,6 +59,7 @@ private:
     using Command = CommandOrder::Command;
 
     bool Obey(const std::string& sign, CommandOrder& order);  // false when it needs the service, which is not there
+    bool IsOutdated(const std::string& sign, const Command& command);  // others have told the sign something since
     void Postpone();
     void AnswerTo(const Command& command, const std::string& sign, Outcome outcome);
 

@@ -50,6 +50,15 @@ struct PreviewCommand {
     uint32_t value = 0;  // as in a PlayRequest
 };
 
+// The programs that told a sign last to do something by calls, and when.
+struct LastOrders {
+    struct Order {
+        std::string program{};
+        int64_t at = 0;  // a moment of the counter
+    };
+    Order playing, schedule, dimming;
+};
+
 // Whether a request outlives a power failure and overrides the schedule: those of operators do, those of programs not.
 enum class Store { No, Yes };
 
@@ -95,6 +104,8 @@ public:
     platform::Guarded<SignHolders> holders;
     bool LetGo(std::string_view program);  // false when it did not hold the sign
     void LetGoForEnded();
+
+    platform::Guarded<LastOrders> orders;
 
     bool CheckSequence(std::string_view path) const;  // whether this sign can play the file
 

@@ -1,5 +1,8 @@
 #include "services/sign/sign_calls.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "common/video_link.h"
 #include "libs/datafile/registry.h"
 #include "libs/signclient/signclient.h"
@@ -43,6 +46,34 @@ std::string CallingProgram() {
     const platform::Caller* caller = platform::CurrentCaller();
     if (!caller) return {};
     return caller->isRemote ? caller->address : std::to_string(caller->process);
+}
+
+// --- Who told a sign what
+
+// Finds the sign for a call that tells it something.
+template <auto... orders>
+constexpr auto Ordered(auto sign) {
+    return [sign](Text name) {
+        CSign* const of = sign(name);
+        if (of) {
+            const auto last = of->orders.Hold();
+            (((*last).*orders = {CallingProgram(), platform::Ticks()}), ...);
+        }
+        return of;
+    };
+}
+
+Long AgeOf(const LastOrders::Order& order) {
+    constexpr int64_t kOldest = std::numeric_limits<Long>::max();
+    if (order.program.empty() || order.program == CallingProgram()) return kOldest;
+    return static_cast<Long>(std::min((platform::Ticks() - order.at) / platform::kTicksPerMillisecond, kOldest));
+}
+
+void GetOrderAges(const CSign& of, Long& playing, Long& schedule, Long& dimming) {
+    const auto last = of.orders.Hold();
+    playing = AgeOf(last->playing);
+    schedule = AgeOf(last->schedule);
+    dimming = AgeOf(last->dimming);
 }
 
 // --- Lists
@@ -133,21 +164,23 @@ constexpr auto PlayOn = [](CSign& sign, Text file, Long mode, Long count) -> Err
 };
 
 void AnswerPlaying(CallServer& server, auto sign) {
-    server.Answer(lxssPlaySequence, sign, PlayOn<&CSign::PlaySequence>);
-    server.Answer(lxssQueueSequence, sign, PlayOn<&CSign::QueueSequence>);
+    const auto toPlay = Ordered<&LastOrders::playing>(sign);
+    const auto toSchedule = Ordered<&LastOrders::playing, &LastOrders::schedule>(sign);
+    server.Answer(lxssPlaySequence, toPlay, PlayOn<&CSign::PlaySequence>);
+    server.Answer(lxssQueueSequence, toPlay, PlayOn<&CSign::QueueSequence>);
     server.Answer(lxssSetDefaultSequence, sign, PlayOn<&CSign::SetDefaultSequence>);
     server.Answer(lxssCheckSequence, sign,
                   [](CSign& on, Text file) { return on.CheckSequence(file) ? Error() : FaultOf(file); });
-    server.Answer(lxssRunSchedule, sign, [](CSign& on, Text schedule, Long) {
+    server.Answer(lxssRunSchedule, toSchedule, [](CSign& on, Text schedule, Long) {
         return on.RunSchedule(schedule) ? Error() : FaultOf(schedule);
     });
-    server.Answer(lxssEndSchedule, sign, &CSign::EndSchedule);
+    server.Answer(lxssEndSchedule, toSchedule, &CSign::EndSchedule);
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
-    server.Answer(lxssSelectFrame, sign, &CSign::SelectFrame);
-    server.Answer(lxssSingleStepFrame, sign, &CSign::SingleStepFrame);
-    server.Answer(lxssStopSequence, sign, [](CSign& on) { on.StopSequence(Store::Yes); });
-    server.Answer(lxssBlankSign, sign, [](CSign& on) { on.BlankSign(Store::Yes); });
-    server.Answer(lxssNextItem, sign, [](CSign& on) { on.NextItem(Store::Yes); });
+    server.Answer(lxssSelectFrame, toPlay, &CSign::SelectFrame);
+    server.Answer(lxssSingleStepFrame, toPlay, &CSign::SingleStepFrame);
+    server.Answer(lxssStopSequence, toPlay, [](CSign& on) { on.StopSequence(Store::Yes); });
+    server.Answer(lxssBlankSign, toPlay, [](CSign& on) { on.BlankSign(Store::Yes); });
+    server.Answer(lxssNextItem, toPlay, [](CSign& on) { on.NextItem(Store::Yes); });
     server.Answer(lxssClearQueue, sign, &CSign::ClearQueue);
     server.Answer(lxssShowFrame, sign, [](CSign& on, Bytes bulbs) { return on.ShowFrame(bulbs, CallingProgram()); });
     server.Answer(lxssEndFrame, sign, [](CSign& on) { on.EndFrame(CallingProgram()); });
@@ -157,7 +190,7 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssQueueWindowEnable, sign, &CSign::QueueWindowEnable);
     server.Answer(lxssQueueWindowMove, sign, &CSign::QueueWindowMove);
 
-    server.Answer(lxssSetDimming, sign, [](CSign& on, Long mode, Long value) {
+    server.Answer(lxssSetDimming, Ordered<&LastOrders::dimming>(sign), [](CSign& on, Long mode, Long value) {
         // At another computer it may be an operator, beside the program that holds the sign.
         const bool isRemote = platform::CurrentCaller() && platform::CurrentCaller()->isRemote;
         return on.SetDimming(mode, value, platform::OnDisk::Now, isRemote ? "" : CallingProgram());
@@ -174,6 +207,7 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssHoldSign, sign, [](CSign& on, Long isHeld, Long& wasHeld) {
         wasHeld = isHeld ? !on.holders->Add(CallingProgram(), platform::WatchCaller()) : on.LetGo(CallingProgram());
     });
+    server.Answer(lxssGetOrderAges, sign, GetOrderAges);
     server.Answer(lxssSendSignConfig, sign, &CSign::SendSignConfig);
 }
 

@@ -100,6 +100,19 @@ TEST_F(SignCalls, RefusedFilesAreTwoAndAllElseIs87) {
     for (const auto& one : cases) EXPECT_EQ(one.result, one.expected) << one.what;
 }
 
+TEST_F(SignCalls, TellWhatOtherProgramsOrdered) {
+    Long playing, schedule, dimming;
+    const auto isRecent = [](Long age) { return age >= 0 && age < 60'000; };
+    EXPECT_EQ(lxssBlankSign("Main"), 0u);
+    EXPECT_EQ(lxssGetOrderAges("Main", playing, schedule, dimming), 0u);
+    EXPECT_FALSE(isRecent(playing) || isRecent(schedule) || isRecent(dimming)) << "of its own or none";
+
+    m_service.signs[0]->orders->schedule = m_service.signs[0]->orders->playing = {"other", platform::Ticks()};
+    EXPECT_EQ(lxssSetDimming("Main", LX_DIM_MANUAL_LEVEL, 9), 0u);
+    EXPECT_EQ(lxssGetOrderAges("Main", playing, schedule, dimming), 0u);
+    EXPECT_TRUE(isRecent(playing) && isRecent(schedule) && !isRecent(dimming));
+}
+
 TEST_F(SignCalls, TextsEndWhereTheBufferDoes) {
     Key("Sign Control\\Services\\Local Network\\Local").SetText("Servers", "\\\\A\\Orvid\nD:\\Orvid\n\\\\B\\Orvid");
     std::string windows;
