@@ -48,10 +48,7 @@ CGsGroup::CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<Group
       m_server(origin.server),
       m_mode(mode),
       m_roster(origin.signs),
-      m_outgoing(*this, computer.transferCount, computer.offered, [this](uint32_t host) {
-          const std::vector<GroupSign> signs = m_roster.SignsOf({host});
-          return signs.empty() ? "" : signs.front().name;
-      }) {
+      m_outgoing(*this, m_roster, computer.transferCount, computer.offered) {
     SetMode(mode);
     Start("group");
 }

@@ -302,7 +302,7 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     network.SetFaults({});
     const std::string states = group->GetFileStatus(FileOf(1), 0, 100'000);
     EXPECT_EQ(std::ranges::count(states, '\n'), 19);
-    EXPECT_THAT(states, HasSubstr("9\tComputer20\t10.0.0.20\tNEWS\tINTRO.SQX\n"));
+    EXPECT_THAT(states, HasSubstr("9\tComputer20\t10.0.0.20\tNews\tIntro.SQX\n"));
 }
 
 TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
@@ -334,6 +334,19 @@ TEST_F(GroupFiles, ReachAMemberThatIsAwayForSeconds) {
         platform::Sleep(40'000);
         EXPECT_EQ(Contents(FileOf(2)), content) << away;
     }
+}
+
+TEST_F(GroupFiles, ReachAMemberThatIsAwaySinceBeforeTheSenderStarted) {
+    const int32_t id = StartWithFiles(2, 100)->GetGroupId();
+    network.Split({HostOf(2)});
+    Restart(1);
+    const GroupPointer group = computers[0]->groups->AwaitServedGroup(id);
+    ASSERT_TRUE(group);
+    group->SendFiles(FileOf(1), 0);
+    platform::Sleep(20'000);
+    network.Join();
+    platform::Sleep(20'000);
+    EXPECT_EQ(Contents(FileOf(2)), content);
 }
 
 TEST_F(GroupFiles, ReplaceThoseOfTheirSizeThatAreOlderOrFromAWrongClock) {
@@ -434,6 +447,7 @@ TEST_F(GroupFiles, AreSentWhereTheyAreNeeded) {
     EXPECT_THAT(LogLines("3\t1\tSEND FILE\t0\t10\tNO FILE TRANSMISSION IS REQUIRED  -- "), testing::SizeIs(2));
     EXPECT_TRUE(platform::Exists(FileOf(2, "Empty.SQX")));
     EXPECT_TRUE(platform::Exists(FileOf(3, "Empty.SQX")));
+    EXPECT_EQ(platform::Find(FileOf(3, "*ty.SQX")).at(0).name, "Empty.SQX") << "not in capitals";
 }
 
 TEST_F(GroupFiles, AreNamedWithTheReasonWhereTheyAreRefused) {

@@ -51,7 +51,7 @@ bool GetMemberFiles(CLxCmnGS& groups, int32_t group, const std::vector<std::stri
             files.push_back({answer.file, answer.machine, answer.address, answer.state, answer.refusal});
     for (const Computer& computer : ComputersOf(groups, group)) {
         for (const std::string& path : paths) {
-            const std::string file = platform::Upper(platform::FileName(path));
+            const std::string file(platform::FileName(path));
             const bool isAnswered = std::ranges::any_of(answers, [&](const tag_LX_GRP_FILE_STATUS& answer) {
                 return answer.address == computer.address && EqualNoCase(answer.file, file);
             });

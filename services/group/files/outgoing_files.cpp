@@ -10,6 +10,7 @@
 #include "platform/files/path.h"
 #include "platform/time/blocking.h"
 #include "services/group/files/incoming_files.h"
+#include "services/group/roster.h"
 #include "services/group/stack.h"
 
 namespace groupservice {
@@ -27,9 +28,8 @@ constexpr size_t kMostRefusals = 10'000;
 }  // namespace
 
 FileName NameOfFile(std::string_view path, bool asPath) {
-    std::string name = platform::Upper(path);
-    if (asPath) return {" ", std::move(name)};
-    return {CLxFiles(name).GetLibrary(), std::string(platform::FileName(name))};
+    if (asPath) return {" ", std::string(path)};
+    return {CLxFiles(path).GetLibrary(), std::string(platform::FileName(path))};
 }
 
 int32_t OutgoingFiles::SendFiles(std::string_view files, uint32_t flags) {
@@ -61,7 +61,7 @@ void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, uint32_t stat
         const bool isRefused = status == LX_GROUP_FILE_REFUSED;
         sent->members[member] = status == LX_GROUP_SUCCESS;
         slot.answered.Set();
-        const std::pair key(member, sent->Name().file);
+        const std::pair key(member, platform::Upper(sent->Name().file));
         if (!isRefused)
             m_refusals.erase(key);
         else if (m_refusals.size() < kMostRefusals)
@@ -71,7 +71,7 @@ void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, uint32_t stat
 
 std::string OutgoingFiles::RefusalOf(uint32_t member, const std::string& file) {
     platform::Guard guard(m_lock);
-    const auto refusal = m_refusals.find({member, file});
+    const auto refusal = m_refusals.find({member, platform::Upper(file)});
     return refusal == m_refusals.end() ? "" : refusal->second;
 }
 
@@ -101,7 +101,7 @@ void OutgoingFiles::Run(Slot& slot) {
             if (error) m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
             if (&sent != &slot.files.back()) m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
         }
-        AwaitMembers(slot, presences);
+        AwaitMembers(slot);
     }
     m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
     platform::Guard guard(m_lock);
@@ -114,16 +114,15 @@ std::set<OutgoingFiles::Presence> OutgoingFiles::Presences() {
     return presences;
 }
 
-// Those that have fallen silent, and may only have lost their power for a moment.
-void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences) {
+// Those that are silent may only have lost their power for a moment.
+void OutgoingFiles::AwaitMembers(Slot& slot) {
     const int64_t end = platform::After(kTimeToReturn);
-    const auto areThere = [&] {
+    const auto isComplete = [this] {
         const std::vector<uint32_t> present = m_group.Members();
-        return std::ranges::all_of(presences, [&](const Presence& presence) {
-            return std::ranges::find(present, presence.first) != present.end();
-        });
+        return std::ranges::all_of(m_signs.Hosts(),
+                                   [&](uint32_t host) { return std::ranges::find(present, host) != present.end(); });
     };
-    while ((m_group.IsBusy() || !areThere()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
+    while ((m_group.IsBusy() || !isComplete()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
     }
 }
 
@@ -217,9 +216,12 @@ std::vector<uint32_t> OutgoingFiles::MembersThat(const Sent& sent, bool (*isIt)(
     return members;
 }
 
+// The first sign that the group has there says where files go.
 bool OutgoingFiles::IsLastFor(uint32_t host, const Sent& sent) {
-    const FileName name = sent.Name();
-    return m_offered.Offer({host, m_firstSign(host), name.library, name.file}, sent.asked, sent.version);
+    const std::vector<GroupSign> signs = m_signs.SignsOf({host});
+    const std::string sign = signs.empty() ? "" : signs.front().name;
+    const auto [library, file] = sent.Name();
+    return m_offered.Offer({host, sign, platform::Upper(library), platform::Upper(file)}, sent.asked, sent.version);
 }
 
 }  // namespace groupservice

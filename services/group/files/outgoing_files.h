@@ -6,7 +6,6 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -24,13 +23,14 @@
 namespace groupservice {
 
 class CGsStack;
+class Roster;
 
 enum SendFlags : uint32_t {
     kSendAlways = 1,      // also where the member's copy is as new
     kSendToSamePath = 2,  // as on this computer, not to the library of the member's sign
 };
 
-// How messages name a file: its library and its own name, or its path in place of both, in capitals.
+// How messages name a file: its library and its own name, or its path in place of both.
 struct FileName {
     std::string library;
     std::string file;
@@ -39,10 +39,9 @@ FileName NameOfFile(std::string_view path, bool asPath);
 
 class OutgoingFiles {
 public:
-    // Transfers are numbered for the whole computer. The first sign that the group has there says where files go.
-    OutgoingFiles(CGsStack& group, std::atomic<uint16_t>& transferCount, OfferedFiles& offered,
-                  std::function<std::string(uint32_t host)> firstSign)
-        : m_group(group), m_transferCount(transferCount), m_offered(offered), m_firstSign(std::move(firstSign)) {}
+    // Transfers are numbered for the whole computer.
+    OutgoingFiles(CGsStack& group, const Roster& signs, std::atomic<uint16_t>& transferCount, OfferedFiles& offered)
+        : m_group(group), m_signs(signs), m_transferCount(transferCount), m_offered(offered) {}
     ~OutgoingFiles() { Stop(); }
     OutgoingFiles(const OutgoingFiles&) = delete;
     OutgoingFiles& operator=(const OutgoingFiles&) = delete;
@@ -83,13 +82,13 @@ private:
     bool IsLastFor(uint32_t host, const Sent& sent);  // of the versions that any group sends there
     std::vector<uint32_t> MembersThat(const Sent& sent, bool (*isIt)(std::optional<bool> isWanted));
     std::set<Presence> Presences();
-    void AwaitMembers(Slot& slot, const std::set<Presence>& presences);
+    void AwaitMembers(Slot& slot);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 
     CGsStack& m_group;
+    const Roster& m_signs;
     std::atomic<uint16_t>& m_transferCount;
     OfferedFiles& m_offered;
-    const std::function<std::string(uint32_t host)> m_firstSign;
     platform::Lock m_lock;
     bool m_isStopping = false;
     std::array<Slot, 10> m_slots;
