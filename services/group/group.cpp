@@ -421,6 +421,8 @@ void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& pa
             outcome = OutcomeOfLost(*path, true);
         } else if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version)) {
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
+            if (StateOfFile(*path, file.version) & LX_GROUP_FILE_NEWER)
+                outcome.text += "  ( Only \"Unconditional Copy\" replaces it. )";
             outcome.text += "  -- " + *path;
         } else {
             platform::Error error = asPath ? platform::Error() : EnsureLibrary(*path);

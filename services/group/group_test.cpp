@@ -360,6 +360,8 @@ TEST_F(GroupFiles, ReplaceThoseOfTheirSizeThatAreOlderOrFromAWrongClock) {
         group->SendFiles(FileOf(1), 0);
         platform::Sleep(40'000);
         EXPECT_EQ(Contents(FileOf(2)), isReplaced ? content : other) << time;
+        const std::string state = group->GetFileStatus(FileOf(1), 0, 1000);
+        EXPECT_EQ(state.find("( Only \"Unconditional Copy\" replaces it. )") == state.npos, isReplaced) << state;
     }
 }
 
@@ -438,6 +440,7 @@ TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
 TEST_F(GroupFiles, AreSentWhereTheyAreNeeded) {
     const GroupPointer group = StartWithFiles(3, 10);
     EXPECT_EQ(platform::WriteWhole(FileOf(3), content), 0u);
+    EXPECT_EQ(platform::SetWriteTime(FileOf(3), kNewTime), 0u);
     const std::string empty = FileOf(1, "Empty.SQX");
     EXPECT_EQ(platform::WriteWhole(empty, ""), 0u);
     for (int i : {2, 3}) FileOf(i);

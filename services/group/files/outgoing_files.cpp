@@ -58,11 +58,11 @@ void OutgoingFiles::TakeAnswer(uint16_t transfer, uint32_t member, uint32_t stat
     for (Slot& slot : m_slots) {
         const auto sent = std::ranges::find(slot.files, transfer, &Sent::transfer);
         if (sent == slot.files.end()) continue;
-        const bool isRefused = status == LX_GROUP_FILE_REFUSED;
+        const bool hasReason = status != LX_GROUP_SUCCESS && text.find("( ") != text.npos;
         sent->members[member] = status == LX_GROUP_SUCCESS;
         slot.answered.Set();
         const std::pair key(member, platform::Upper(sent->Name().file));
-        if (!isRefused)
+        if (!hasReason)
             m_refusals.erase(key);
         else if (m_refusals.size() < kMostRefusals)
             m_refusals[key] = text;
