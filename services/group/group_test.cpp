@@ -272,6 +272,10 @@ protected:
         return group;
     }
     static size_t TemporaryFiles() { return platform::Find(platform::TempFolder() + "*").size(); }
+    static void AwaitTransferTo(size_t members) {
+        for (int i = 0; i < 10'000 && TemporaryFiles() != members; ++i) platform::Sleep(1);
+        EXPECT_EQ(TemporaryFiles(), members);
+    }
 
     static constexpr char kOld[] = "old";
     static constexpr int64_t kOldTime = 0x01C0E2B6BA116000;
@@ -283,8 +287,7 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     const GroupPointer group = StartWithFiles(20, 300'000);
     network.SetFaults({.lost = 10, .repeated = 100, .late = 100});
     EXPECT_EQ(group->SendFiles(FileOf(1) + "\t", 0), 0);
-    platform::Sleep(500);
-    EXPECT_EQ(TemporaryFiles(), 19u) << "the transfer is under way";
+    AwaitTransferTo(19);
     network.Split({HostOf(7)});
     platform::Sleep(600'000);
 
@@ -305,6 +308,19 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     EXPECT_THAT(states, HasSubstr("9\tComputer20\t10.0.0.20\tNews\tIntro.SQX\n"));
 }
 
+// What is sent again for want of an answer is answered twice, and something else that is lost has the same place then.
+TEST_F(GroupFiles, ArriveOverASlowLine) {
+    const GroupPointer group = StartWithFiles(2, 100'000);
+    network.SetFaults({.lost = 20});
+    for (const int delay : {60, 200, 800}) {
+        network.SetDelay(delay);
+        EXPECT_EQ(platform::WriteWhole(FileOf(2), kOld), 0u);
+        group->SendFiles(FileOf(1), 0);
+        platform::Sleep(300'000);
+        EXPECT_TRUE(Contents(FileOf(2)) == content) << delay;
+    }
+}
+
 TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
     const GroupPointer group = StartWithFiles(4, 600'000);
     const std::string first = FileOf(1, "First.SQX");
@@ -312,8 +328,7 @@ TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
     network.Split({HostOf(4)});
     platform::Sleep(10'000);
     group->SendFiles(first + "\t" + FileOf(1), kSendAlways);
-    platform::Sleep(1000);
-    EXPECT_EQ(TemporaryFiles(), 2u) << "the transfer is under way";
+    AwaitTransferTo(2);
     LosePower(2);
     platform::Sleep(20'000);
     for (int i = 2; i <= 4; ++i) {
@@ -370,7 +385,7 @@ TEST_F(GroupFiles, ArriveUnlessAllWhoSendThemCancel) {
     for (const std::vector<int>& cancelled : {std::vector{0}, {1}, {0, 1}}) {
         EXPECT_EQ(platform::WriteWhole(FileOf(2), kOld), 0u);
         for (int slot : {0, 1}) EXPECT_EQ(group->SendFiles(FileOf(1), 0), slot);
-        platform::Sleep(300);
+        AwaitTransferTo(1);
         for (int slot : cancelled) group->CancelSendFiles(slot);
         platform::Sleep(40'000);
         EXPECT_TRUE(Contents(FileOf(2)) == (cancelled.size() == 2 ? kOld : content)) << cancelled[0];
@@ -387,7 +402,7 @@ TEST_F(GroupFiles, StayAsTheLastOfSeveralGroupsSentThem) {
     EXPECT_EQ(platform::WriteWhole(newer, "newer"), 0u);
 
     one->SendFiles(FileOf(1), 0);
-    platform::Sleep(300);
+    AwaitTransferTo(1);
     computers[0]->groups->FindServedGroupById(id)->SendFiles(newer, 0);
     platform::Sleep(200);
     LosePower(2);
@@ -401,8 +416,7 @@ TEST_F(GroupFiles, StayAsTheLastOfSeveralGroupsSentThem) {
 TEST_F(GroupFiles, GoOnWhileAMemberConnectsAGroupOfItsOwn) {
     const GroupPointer group = StartWithFiles(3, 600'000);
     group->SendFiles(FileOf(1), 0);
-    platform::Sleep(500);
-    EXPECT_EQ(TemporaryFiles(), 2u) << "the transfer is under way";
+    AwaitTransferTo(2);
     network.SetFaults({.lost = 50});
     EXPECT_TRUE(computers[1]->groups->GetControlStack()->StartGroup(AddGroup(3, 3)));
     platform::Sleep(10'000);
@@ -429,8 +443,7 @@ TEST_F(GroupFiles, AreNotMixedUpWhenTheirSenderCountsAnew) {
 TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
     const GroupPointer group = StartWithFiles(5, 300'000);
     group->SendFiles(FileOf(1), 0);
-    platform::Sleep(500);
-    EXPECT_EQ(TemporaryFiles(), 4u);
+    AwaitTransferTo(4);
     network.Split({HostOf(1)});
     platform::Sleep(90'000);
     for (int i = 2; i <= 5; ++i) EXPECT_EQ(Contents(FileOf(i)), kOld) << i;
@@ -471,7 +484,7 @@ TEST_F(GroupFiles, AreNamedWithTheReasonWhereTheyAreRefused) {
 TEST_F(GroupFiles, StayAsTheyWereWhenSendingIsCancelled) {
     const GroupPointer group = StartWithFiles(3, 300'000);
     const int32_t slot = group->SendFiles(FileOf(1) + "\t" + FileOf(1), 0);
-    platform::Sleep(300);
+    AwaitTransferTo(2);
     EXPECT_FALSE(group->CancelSendFiles(10));
     EXPECT_TRUE(group->CancelSendFiles(slot));
     platform::Sleep(20'000);

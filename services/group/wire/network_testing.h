@@ -57,6 +57,11 @@ public:
         platform::Guard guard(m_lock);
         m_faults = faults;
     }
+    // Milliseconds that a packet is on its way
+    void SetDelay(int milliseconds) {
+        platform::Guard guard(m_lock);
+        m_way = milliseconds * platform::kTicksPerMillisecond;
+    }
     // Those computers reach each other, the others too, and nothing gets from one side to the other.
     void Split(const std::set<uint32_t>& side) {
         platform::Guard guard(m_lock);
@@ -126,7 +131,6 @@ private:
     };
 
     void Carry(const Socket& from, std::string_view datagram, uint32_t host) {
-        constexpr int64_t kWay = platform::kTicksPerMillisecond / 5;
         platform::Guard guard(m_lock);
         if (m_recording.size() < 100) m_recording.emplace_back(datagram);
         const uint32_t sender = from.m_host == m_rewritten.first ? m_rewritten.second : from.m_host;
@@ -135,9 +139,9 @@ private:
             const bool isMeant = host == to->m_host || host == to->m_multicast || host == platform::kBroadcast;
             if (to->m_port != from.m_port || !isMeant) continue;
             if (m_side.contains(from.m_host) != m_side.contains(to->m_host) || happens(m_faults.lost)) continue;
-            const int64_t arrives = platform::Ticks() + kWay * (happens(m_faults.late) ? 10 : 1);
+            const int64_t arrives = platform::Ticks() + m_way * (happens(m_faults.late) ? 10 : 1);
             to->Take(arrives, datagram, sender);
-            if (happens(m_faults.repeated)) to->Take(arrives + kWay, datagram, sender);
+            if (happens(m_faults.repeated)) to->Take(arrives + m_way, datagram, sender);
         }
     }
 
@@ -149,6 +153,7 @@ private:
     std::pair<uint32_t, uint32_t> m_rewritten;
     std::vector<std::string> m_recording;
     Faults m_faults;
+    int64_t m_way = platform::kTicksPerMillisecond / 5;
     std::mt19937 m_random{1};
 };
 

@@ -3,7 +3,7 @@
 //     offset  size
 //          0   u8   0x16
 //          1   u8   PacketType
-//          2  u16   sequence, 0 to 7: what answers refer to
+//          2  u16   sequence, 0 to 7: what answers refer to; newer ones also repeat the message and the index
 //          4  u16   how long ago somebody asked for what it says: in tenths of a second, or from 0x8000 on in minutes
 //          6  u16   message, the same in all packets of a long one
 //          8  u32   index of the packet in its message
@@ -31,8 +31,8 @@ enum class PacketType : uint8_t {
 
 inline constexpr int kSequences = 8;
 
-// Milliseconds between an acknowledged packet and the next one with its sequence number. Acknowledgements name nothing
-// else: one that the network brings late or twice must not be taken for that of the next packet.
+// Milliseconds between an acknowledged packet and the next one with its sequence number, where the acknowledgement
+// names nothing else: one that the network brings late or twice must not be taken for that of the next packet.
 inline constexpr int kRestOfSequence = 10;
 
 inline constexpr size_t kMostPayload = 490;

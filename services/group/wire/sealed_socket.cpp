@@ -175,8 +175,7 @@ void SealedSocket::Greet(const Sealed& heard, Answer answer) {
     greeting.Write(heard.count);
     greeting.Write(m_lessRecent.count);
     SendTo(greeting.Data(), heard.from);
-    m_greeted.erase(m_greeted.begin(), m_greeted.lower_bound(m_lessRecent.count));
-    m_greeted[m_count] = heard.from;
+    m_greeted[m_count] = {heard.from, platform::Ticks()};
 }
 
 void SealedSocket::TakeGreeting(const Sealed& sealed) {
@@ -189,12 +188,15 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
     const int64_t now = platform::Ticks();
     std::erase_if(m_known, [&](const auto& known) { return known.first != m_number && known.second.IsForgotten(now); });
 
-    // Who has taken a greeting has the address to which it went, wherever the answer comes from.
+    // Who has taken a greeting has the address to which it went, wherever the answer comes from. Slow lines and busy
+    // computers bring that after seconds.
+    std::erase_if(m_greeted, [now](const auto& greeted) { return now - greeted.second.when >= kTimeToProve; });
     const auto greeted = m_greeted.find(countHeard);
-    if (numberHeard == m_number && countHeard >= m_lessRecent.count && greeted != m_greeted.end()) {
+    if (numberHeard == m_number && greeted != m_greeted.end()) {
+        const uint32_t address = greeted->second.address;
         Known& known = m_known[sealed.number];
-        known.Prove(greeted->second, first, now);
-        AreOne(known.FirstAddress(), greeted->second);
+        known.Prove(address, first, now);
+        AreOne(known.FirstAddress(), address);
     }
     const auto known = m_known.find(sealed.number);
     const bool isProven = known != m_known.end() && known->second.IsProven(sealed.from, now);

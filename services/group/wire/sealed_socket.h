@@ -100,6 +100,11 @@ private:
         int64_t when = 0;
     };
 
+    struct Greeted {
+        uint32_t address = 0;
+        int64_t when = 0;
+    };
+
     bool Open(Sealed& sealed, const platform::CallKey& key) const;  // false when the key did not make its seal
     void Take(Sealed sealed);
     void TakeGreeting(const Sealed& sealed);
@@ -112,8 +117,8 @@ private:
     uint64_t m_count = 0;
     Sent m_recent, m_lessRecent;  // from the latter on, nothing is too old
 
-    std::map<uint64_t, uint32_t> m_greeted;  // the addresses that were greeted lately, by the counts of the greetings
-    std::map<uint64_t, Known> m_known;       // by the numbers of those that have proven to be there
+    std::map<uint64_t, Greeted> m_greeted;  // lately, by the counts of the greetings
+    std::map<uint64_t, Known> m_known;      // by the numbers of those that have proven to be there
     std::deque<Sealed> m_unproven;
     std::deque<Sealed> m_ready;
 };

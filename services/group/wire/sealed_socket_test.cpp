@@ -70,6 +70,16 @@ TEST_F(SealedSockets, TakeWhatComputersWithTheKeySayOnce) {
     EXPECT_THAT(member.network->told, IsEmpty());
 }
 
+TEST_F(SealedSockets, GetToKnowEachOtherOverASlowLine) {
+    network.SetDelay(800);
+    server.socket->SendTo("too old when it is known", member.Host());
+    for (int i = 0; i < 10'000; ++i) TakeAll(member);
+    EXPECT_LT(network.Recording().size(), 10u) << "greetings come to an end";
+    server.socket->SendTo("known", member.Host());
+    platform::Sleep(800);
+    EXPECT_THAT(member.Take(), ElementsAre("known"));
+}
+
 TEST_F(SealedSockets, RefuseStrangersAndTellOfThemOnce) {
     stranger.network->key->emplace(platform::CallKey{4, 5, 6});
     platform::Sleep(1000);

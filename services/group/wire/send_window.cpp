@@ -16,6 +16,11 @@ constexpr int kLongestSilence = 6300;
 constexpr int64_t kSilenceToAwait = 500 * platform::kTicksPerMillisecond;  // from then on others come first
 constexpr size_t kMostMissed = 100;                                        // packets
 
+// Those of older services name no packet.
+bool IsNamed(const CGsPacket& answer) {
+    return answer.message != 0 || answer.index != 0;
+}
+
 }  // namespace
 
 bool SendWindow::AddMember(uint32_t host) {
@@ -149,7 +154,6 @@ void SendWindow::Settle(uint32_t host) {
 
 void SendWindow::Free(int sequence) {
     m_slots[sequence].reset();
-    m_restsUntil[sequence] = platform::After(kRestOfSequence);
     for (Member& member : m_members) member.acknowledged &= ~(1 << sequence);
 }
 
@@ -157,14 +161,18 @@ void SendWindow::FreeIfComplete(int sequence) {
     if (std::ranges::all_of(m_members, [=](const Member& member) { return member.Has(sequence); })) Free(sequence);
 }
 
-bool SendWindow::Acknowledge(int sequence, uint32_t from) {
+bool SendWindow::Acknowledge(const CGsPacket& answer, uint32_t from) {
+    const int sequence = answer.sequence;
     const bool isBack = m_givenUp.erase(from) > 0;
     if (isBack) AddMember(from);
     const auto& slot = m_slots[sequence];
-    if (slot && slot->packet.receivers == Receivers::One) {
+    const bool isLate =
+        slot && IsNamed(answer) && (answer.message != slot->packet.message || answer.index != slot->packet.index);
+    const bool isMeant = slot && !isLate;
+    if (!IsNamed(answer)) m_restsUntil[sequence] = platform::After(kRestOfSequence);
+    if (isMeant && slot->packet.receivers == Receivers::One) {
         if (slot->packet.host == from) Free(sequence);
-    } else if (slot) {
-        m_restsUntil[sequence] = platform::After(kRestOfSequence);
+    } else if (isMeant) {
         for (Member& member : m_members)
             if (member.host == from) member.acknowledged |= 1 << sequence;
         FreeIfComplete(sequence);

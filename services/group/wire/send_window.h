@@ -21,6 +21,7 @@ struct OutgoingPacket {
     int sequence = 0;
     std::string datagram = {};
     uint16_t message = 0;
+    uint32_t index = 0;
     uint32_t host = 0;  // where it goes, or the multicast address
     int64_t asked = 0;  // the moment of the counter when somebody asked for what it says
     Receivers receivers = Receivers::AllMembers;
@@ -49,7 +50,7 @@ public:
     std::deque<OutgoingPacket> TakeMissed(uint32_t host);  // as it was sent, for it alone
 
     // True when it comes from one that had been given up, and is a member again.
-    bool Acknowledge(int sequence, uint32_t from);
+    bool Acknowledge(const CGsPacket& answer, uint32_t from);
     const std::set<uint32_t>& GivenUp() const { return m_givenUp; }  // they have not answered since
     const OutgoingPacket* PacketIn(int sequence) const;              // null when the place is free
 

@@ -133,6 +133,7 @@ bool CGsTransport::Queue(const CGsPacket& content, OutgoingPacket packet) {
     if (m_stop.IsSet()) return false;
 
     packet.datagram = content.Write();
+    packet.index = content.index;
     size_t count;
     {
         Guard guard(m_lock);
@@ -216,7 +217,8 @@ void CGsTransport::ReceiveWaiting() {
 }
 
 void CGsTransport::Answer(const CGsPacket& packet, PacketType type, uint32_t sender) {
-    m_socket->SendTo(CGsPacket{.type = type, .sequence = packet.sequence}.Write(), sender);
+    const CGsPacket answer{.type = type, .sequence = packet.sequence, .message = packet.message, .index = packet.index};
+    m_socket->SendTo(answer.Write(), sender);
 }
 
 void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
@@ -240,7 +242,7 @@ void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
 
     Guard guard(m_lock);
     if (packet.type == PacketType::Acknowledged) {
-        if (m_window.Acknowledge(packet.sequence, sender))
+        if (m_window.Acknowledge(packet, sender))
             m_user.Log("Answer from address : " + HostText(sender) + ", adding address to group again.");
         std::deque<OutgoingPacket> missed = m_window.TakeMissed(sender);
         for (OutgoingPacket& packet : missed) SetType(packet.datagram, PacketType::DataAgain);
