@@ -31,6 +31,8 @@ constexpr int kPauseBeforeEnd = 100;  // for what is still on its way
 constexpr int kQuestions = 3;  // one may be lost
 constexpr size_t kMostAnswers = 10'000;
 constexpr size_t kMostLeft = 1000;
+constexpr size_t kFullInvitation = 300;                               // bytes
+constexpr size_t kMostInvited = 100;                                  // signs at once
 constexpr int64_t kReminded = 24 * 3600 * platform::kTicksPerSecond;  // some never come back
 
 constexpr std::array<const char*, 6> kConsoleTexts = {
@@ -89,14 +91,21 @@ std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group
     return signs;
 }
 
+// One for each sign. Those that follow it on its computer stand behind it, as far as there is room: some may be lost,
+// and who has got one belongs to the group.
 CGsControlChannel::Payloads CGsControlChannel::InvitationsTo(const CGsGroup& group,
                                                              const std::set<uint32_t>& hosts) const {
     Payloads invitations;
-    for (const GroupSign& sign : group.Signs().SignsOf(hosts)) {
-        platform::ByteWriter payload;
-        payload.Write(group.GetPort());
-        WriteTexts(payload, {HostText(m_computer.multicast), sign.name});
-        invitations.emplace(sign.host, payload.Data());
+    for (const uint32_t host : hosts) {
+        std::vector<GroupSign> signs = group.Signs().SignsOf({host});
+        for (size_t i = 0; i < signs.size(); ++i, std::ranges::rotate(signs, signs.begin() + 1)) {
+            platform::ByteWriter payload;
+            payload.Write(group.GetPort());
+            WriteTexts(payload, {HostText(m_computer.multicast), signs[0].name});
+            for (size_t next = 1; next < signs.size() && payload.Data().size() < kFullInvitation; ++next)
+                payload.Bytes("\t" + signs[next].name);
+            invitations.emplace(host, payload.Data());
+        }
     }
     return invitations;
 }
@@ -345,7 +354,7 @@ void CGsControlChannel::Respond(uint32_t host, uint8_t command, uint32_t number,
 // answers of a member invites it again.
 void CGsControlChannel::TakeInvitation(uint32_t sender, platform::ByteReader& payload) {
     const auto port = payload.Read<uint16_t>();
-    const std::vector<std::string> texts = ReadTexts(payload, 2);
+    const std::vector<std::string> texts = ReadTexts(payload, 1 + kMostInvited);
     if (!payload.Ok()) return;
     const GroupPointer known = m_groups.FindGroupByPort(port);
     if (known && known->Server() == sender && known->HasSign(texts[1]))
@@ -358,7 +367,10 @@ void CGsControlChannel::TakeInvitation(uint32_t sender, platform::ByteReader& pa
                           IsMulticast(multicast) &&
                           m_groups.AddGroup(isOwn ? LX_GROUP_SERVER_AND_CLIENT : LX_GROUP_CLIENT, port, texts[1],
                                             {.server = sender, .multicast = multicast});
-    if (const auto group = m_groups.FindGroupByPort(port); group && isJoined) group->AddMember(sender);
+    if (const auto group = m_groups.FindGroupByPort(port); group && isJoined) {
+        for (size_t i = 2; i < texts.size(); ++i) group->AddSign(texts[i]);
+        group->AddMember(sender);
+    }
     LogCommand(kJoinGroup, sender, port);
     Respond(sender, kJoinGroup, port, isJoined ? LX_GROUP_SUCCESS : LX_GROUP_PORT_NOT_OPENED);
 }

@@ -213,6 +213,25 @@ TEST_F(Members, LeaveOutSignsThatWereTakenOutMeanwhile) {
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank"));
 }
 
+TEST_F(Members, TakePartWithAllTheirSignsThoughInvitationsAreLost) {
+    AddComputers(2);
+    CLxFileGroup database(false);
+    int32_t id = 0;
+    ASSERT_TRUE(database.AddGroup({.name = "Group"}, &id));
+    for (const char* name : {"Sign1", "Sign2", "Sign3", "Sign4", "Sign5"}) {
+        int32_t sign = 0;
+        ASSERT_TRUE(database.AddSign({name, "Computer2", HostText(HostOf(2))}, &sign));
+        ASSERT_TRUE(database.AddMember(id, sign, LX_MEMBER_SIGN));
+    }
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    network.SetFaults({.lost = 300});
+    Restart(2);
+    platform::Sleep(20'000);
+    network.SetFaults({});
+    platform::Sleep(20'000);
+    EXPECT_EQ(Blanked(1, id).size(), 5u);
+}
+
 TEST_F(Members, HaveRoomForOthersThanAStranger) {
     AddComputers(3);
     for (uint16_t port = 8000; port < 8150; ++port) {

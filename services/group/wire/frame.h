@@ -22,7 +22,7 @@
 namespace groupservice {
 
 enum ControlCommand : uint8_t {
-    kJoinGroup = 0,       // u16 port; the group's multicast address, sign
+    kJoinGroup = 0,       // u16 port; the group's multicast address, sign, and more signs from newer services
     kTerminateGroup = 1,  // u16 port
     kQueryPort = 2,
     kPortList = 3,         // u16 each
