@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <set>
 
 #include "common/record_text.h"
@@ -218,7 +219,16 @@ std::set<uint32_t> CGsControlChannel::Tell(ControlCommand command, Payloads payl
 
 // ---- Who does not take part as it should
 
+// Who may still be in a former group of that port leaves that first, or its signs there would be in this one, too.
 void CGsControlChannel::Invite(CGsGroup& group, const std::set<uint32_t>& hosts) {
+    std::set<uint32_t> left;
+    {
+        platform::Guard guard(m_lock);
+        std::ranges::copy_if(hosts, std::inserter(left, left.end()), [&](uint32_t host) {
+            return m_left.contains({host, group.GetPort()});
+        });
+    }
+    SendAway(group.GetPort(), left);
     for (const auto& [host, payload] : InvitationsTo(group, hosts)) SendTo(host, kJoinGroup, payload);
 }
 
