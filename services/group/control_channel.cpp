@@ -238,15 +238,14 @@ void CGsControlChannel::SendAway(uint16_t port, const std::set<uint32_t>& hosts)
     for (uint32_t host : hosts) SendTo(host, kTerminateGroup, payload.Data());
 }
 
-// One port of each at a time, since their answers name none.
 void CGsControlChannel::RemindOfEnds() {
-    std::map<uint32_t, uint16_t> ends;
+    decltype(m_left) all;
     {
         platform::Guard guard(m_lock);
         std::erase_if(m_left, [now = platform::Ticks()](const auto& left) { return left.second <= now; });
-        for (const auto& [computer, until] : m_left) ends.insert(computer);
+        all = m_left;
     }
-    for (const auto& [host, port] : ends) SendAway(port, {host});
+    for (const auto& [left, until] : all) SendAway(left.second, {left.first});
 }
 
 void CGsControlChannel::Announce() {
@@ -394,7 +393,7 @@ void CGsControlChannel::TakeEnd(uint32_t sender, platform::ByteReader& payload) 
     if (mayEnd) StopEvent().Wait(kPauseBeforeEnd);
     const bool isRemoved = mayEnd && m_groups.RemoveGroup(port);
     LogCommand(kTerminateGroup, sender, port);
-    Respond(sender, kTerminateGroup, 0, isRemoved ? LX_GROUP_SUCCESS : LX_GROUP_NOT_CONNECTED);
+    Respond(sender, kTerminateGroup, port, isRemoved ? LX_GROUP_SUCCESS : LX_GROUP_NOT_CONNECTED);
 }
 
 void CGsControlChannel::TellPorts(uint32_t sender) {
@@ -439,11 +438,7 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
             if (--unanswered->second == 0) m_unanswered.erase(unanswered);
         }
         if (m_unanswered.empty()) m_obeyed.Set();
-        if (isComing) m_left.erase({sender, group->GetPort()});
-        if (command == kTerminateGroup) {
-            const auto left = m_left.lower_bound({sender, 0});
-            if (left != m_left.end() && left->first.first == sender) m_left.erase(left);
-        }
+        if (isComing || command == kTerminateGroup) m_left.erase({sender, static_cast<uint16_t>(number)});
     }
     // What is asked again and again, or of everybody to be sure, is told only where it changed something.
     if (command == kTerminateGroup) isNews = status == LX_GROUP_SUCCESS || m_ending;

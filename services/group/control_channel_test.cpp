@@ -32,7 +32,7 @@ TEST_F(ControlChannel, InvitesMembersAndLetsThemGo) {
     Control(1).StopGroup(7001);
     platform::Sleep(1000);
     for (int i = 1; i <= 3; ++i) EXPECT_EQ(Groups(i).GetGroupCount(), 0) << i;
-    EXPECT_EQ(LogLines("2\tTERMINATE GROUP\t0\t0\tSUCCESS").size(), 3u);
+    EXPECT_EQ(LogLines("2\tTERMINATE GROUP\t7001\t0\tSUCCESS").size(), 3u);
     EXPECT_FALSE(member->BlankSign()) << "whoever still holds it does no harm";
 }
 

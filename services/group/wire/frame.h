@@ -29,7 +29,7 @@ enum ControlCommand : uint8_t {
     kQueryMachine = 4,     // u32 rows, u32 columns, u32 colour
     kMachineInfo = 5,      // the computer's name, its signs
     kRecoverGroup = 6,     // nobody sends it
-    kControlResponse = 7,  // u8 command, u32 port for kJoinGroup, u32 status; the computer's name
+    kControlResponse = 7,  // u8 command, u32 port of a group or 0, u32 status; the computer's name
 };
 
 enum GroupCommand : uint8_t {
