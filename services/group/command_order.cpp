@@ -28,7 +28,8 @@ constexpr size_t kMostBytesKept = 10'000'000;
 }  // namespace
 
 // Older services number their long messages only: then the number says nothing, and no command counts as late. What
-// other computers ask for stands in the order of time.
+// other computers ask for stands in the order of time. Only commands that have to do with each other are in order: some
+// are told again, and others are not.
 void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
     const int64_t time = message.isRepeated ? kTimeOfSender : kTimeOfNetwork;
     const auto isNewer = [&](const Command& other) {
@@ -40,7 +41,12 @@ void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
     const auto isSame = [&](const Command& other) {
         return other.sender == message.sender && other.number == message.number;
     };
-    const auto place = std::ranges::find_if(m_commands, isNewer);
+    const auto isRelated = [frame = *CGsFramePacket::Read(message.bytes)](const Command& other) {
+        return frame.command == other.Frame().command || MayUndo(frame, other.Frame());
+    };
+    const auto isOlder = [&](const Command& other) { return isRelated(other) && !isNewer(other); };
+    const auto older = std::find_if(m_commands.rbegin(), m_commands.rend(), isOlder).base();
+    const auto place = std::find_if(older, m_commands.end(), isRelated);
     if (place != m_commands.end() && std::ranges::any_of(m_commands, isSame)) return;
     m_commands.insert(place, {.message = message.bytes,
                               .sender = message.sender,

@@ -137,6 +137,10 @@ TEST_F(Order, IsThatOfTimeWhereSeveralComputersAsk) {
     order.Take({Play('C'), 3, 2, false, now, now - 10 * kSecond}, 7001);
     order.Take({kFrame5, 3, 1, false, now + kSecond, now - 20 * kSecond}, 7002);
     EXPECT_THAT(Obey(), ElementsAre(Play('C'))) << "one group was held up longer than the other";
+
+    take(kLevel60, 1, 5);
+    take(Play('A'), 1, 9);
+    EXPECT_THAT(take(kBlank, 2, 8), ElementsAre(kBlank)) << "A was told again after the level";
 }
 
 TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {
