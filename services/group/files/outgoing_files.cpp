@@ -101,7 +101,7 @@ void OutgoingFiles::Run(Slot& slot) {
             if (error) m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
             if (&sent != &slot.files.back()) m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
         }
-        AwaitMembers(slot);
+        AwaitMembers(slot, presences);
     }
     m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
     platform::Guard guard(m_lock);
@@ -114,15 +114,18 @@ std::set<OutgoingFiles::Presence> OutgoingFiles::Presences() {
     return presences;
 }
 
-// Those that are silent may only have lost their power for a moment.
-void OutgoingFiles::AwaitMembers(Slot& slot) {
+// Those that have fallen silent, and may only have lost their power for a moment. Just after the start that may be any.
+void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences) {
     const int64_t end = platform::After(kTimeToReturn);
-    const auto isComplete = [this] {
+    std::set<uint32_t> awaited;
+    for (const Presence& presence : presences) awaited.insert(presence.first);
+    if (platform::Ticks() - m_started < kTimeToReturn * platform::kTicksPerMillisecond) awaited = m_signs.Hosts();
+    const auto areThere = [&] {
         const std::vector<uint32_t> present = m_group.Members();
-        return std::ranges::all_of(m_signs.Hosts(),
+        return std::ranges::all_of(awaited,
                                    [&](uint32_t host) { return std::ranges::find(present, host) != present.end(); });
     };
-    while ((m_group.IsBusy() || !isComplete()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
+    while ((m_group.IsBusy() || !areThere()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
     }
 }
 

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "platform/base/error.h"
+#include "platform/time/clock.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -82,11 +83,12 @@ private:
     bool IsLastFor(uint32_t host, const Sent& sent);  // of the versions that any group sends there
     std::vector<uint32_t> MembersThat(const Sent& sent, bool (*isIt)(std::optional<bool> isWanted));
     std::set<Presence> Presences();
-    void AwaitMembers(Slot& slot);
+    void AwaitMembers(Slot& slot, const std::set<Presence>& presences);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 
     CGsStack& m_group;
     const Roster& m_signs;
+    const int64_t m_started = platform::Ticks();
     std::atomic<uint16_t>& m_transferCount;
     OfferedFiles& m_offered;
     platform::Lock m_lock;
