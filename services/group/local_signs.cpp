@@ -17,7 +17,7 @@ namespace groupservice {
 namespace {
 
 constexpr int64_t kTimeForSignService = 10 * platform::kTicksPerSecond;
-constexpr int64_t kLate = 2000;  // milliseconds; moments are told in steps, so what comes sooner counts as the last
+constexpr int64_t kLate = 100;  // milliseconds, the steps in which ages are told
 
 // Nothing where the parts make no time.
 std::optional<int64_t> FileTimeOf(const std::array<uint16_t, 8>& parts) {

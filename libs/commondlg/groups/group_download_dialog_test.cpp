@@ -77,7 +77,7 @@ TEST_F(GroupDownload, SendsFilesAndTellsWhoHasNotGotThem) {
     EXPECT_EQ(answers.Texts().back(), "Lobby is not currently connected!  Do you wish to connect this group?");
     ASSERT_TRUE(has(3)) << "it is sent";
     EXPECT_EQ(answers.Texts().back(),
-              "File Download Complete\n\nNot everybody has all files:\nTower2 (10.0.0.2)  INTRO.SQX : NO ANSWER");
+              "File Download Complete\n\nNot everybody has all files:\nTower2 (10.0.0.2)  Intro.SQX : NO ANSWER");
     FinishWork();  // the pipe closes aside
     EXPECT_THAT(groups.Take(),
                 ElementsAre("send C:\\Orvid\\16x80.Mono1.I.Sign\\Default.Lib\\Intro.SQX\t0", "pipe closed"));
