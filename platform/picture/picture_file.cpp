@@ -79,6 +79,19 @@ bool IsOpaqueBmp(const char* kind, std::string_view file) {
     return bits != 16 && bits != 32;
 }
 
+// A GIF may begin with a part of its picture. The rest is transparent.
+Owned<Image> OnCanvas(Owned<Image> part, bool hasPixels) {
+    const RectangleInfo& at = part->page;
+    const unsigned long columns = std::max(at.width, part->columns + static_cast<unsigned long>(at.x)),
+                        rows = std::max(at.height, part->rows + static_cast<unsigned long>(at.y));
+    if (columns == part->columns && rows == part->rows) return part;
+    Complaint complaint;
+    Owned<Image> canvas(CloneImage(part.get(), columns, rows, MagickTrue, complaint));
+    if (!canvas || !hasPixels) return canvas;
+    SetImage(canvas.get(), TransparentOpacity);
+    return CompositeImage(canvas.get(), CopyCompositeOp, part.get(), at.x, at.y) ? std::move(canvas) : nullptr;
+}
+
 // The pixels that may be read at once, by all threads together. While it lives, an object has its share of them.
 class Room {
 public:
@@ -144,6 +157,7 @@ Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, do
     Complaint complaint;
     Owned<Image> image(read(info.get(), file.data(), file.size(), complaint));
     if (image && IsOpaqueBmp(kind, file)) image->matte = MagickFalse;
+    if (image && kind == "GIF"sv) image = OnCanvas(std::move(image), read == &BlobToImage);
     const bool isCutOff = image && complaint.Says("premature end");
     const bool isTooLarge = complaint.Kind() == ResourceLimitError || (kind == "PNG"sv && IsGiantPng(file));
     if (problem && isTooLarge) *problem = PictureProblem::TooLarge;

@@ -129,6 +129,18 @@ TEST(PictureFile, TargaHasTransparency) {
     EXPECT_EQ(back->ColorAt(1, 0), (Color{128, 128, 128}));
 }
 
+TEST(PictureFile, PartOfAGifStaysInItsPlace) {
+    using namespace std::string_literals;
+    const std::string white = "\x80\0\0\0\0\0\xFF\xFF\xFF"s;          // the second of two colours
+    const std::string part = ",\1\0\1\0\1\0\1\0\0\2\2\x4C\1\0;"s;     // a pixel of that at 1, 1
+    const auto read = ReadPicture("GIF89a\3\0\2\0"s + white + part);  // in a picture of 3 x 2
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->Width(), 3);
+    EXPECT_EQ(read->Height(), 2);
+    for (int x = 0; x < 3; ++x)
+        for (int y = 0; y < 2; ++y) EXPECT_EQ(read->ColorAt(x, y), x == 1 && y == 1 ? kWhite : kBlack) << x << y;
+}
+
 // Of one row: a mode, a depth and the packed channels.
 std::string Photoshop(uint8_t channels, uint8_t width, uint8_t depth, uint8_t mode, std::vector<std::string> rows) {
     std::string file("8BPS\0\1\0\0\0\0\0\0\0", 13);
