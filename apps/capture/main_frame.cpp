@@ -13,6 +13,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/command_button.h"
 #include "platform/window/icons.h"
 #include "platform/window/posted_calls.h"
@@ -188,7 +189,7 @@ void CMainFrame::AddActiveFile() {
     if (path.empty()) return;
     std::vector<std::string> files;
     CLxRegistry::GetActiveCRtdFiles(files);
-    if (std::ranges::any_of(files, [&](const std::string& file) { return EqualNoCase(file, path); })) {
+    if (std::ranges::any_of(files, [&](const std::string& file) { return IsSameInTime(file, path); })) {
         Ask({path + " is already active."});
         return;
     }

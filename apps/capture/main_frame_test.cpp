@@ -16,6 +16,7 @@
 #include "libs/captureclient/captureclient.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "platform/service/service_record.h"
 #include "platform/testing/test_root.h"
@@ -229,11 +230,13 @@ TEST_F(CaptureEditor, ShowsHowThePortsOfActiveFilesStand) {
     EXPECT_FALSE(Run(kRemoveActiveFile));
 
     Answers answers;
-    for (const char* path : {"C:\\Scores.cpx", "C:\\SCORES.CPX", "C:\\Other.cpx"}) {
+    ASSERT_EQ(WriteWhole("C:\\Scores.cpx", ""), 0u);
+    ASSERT_TRUE(MapDrive("\\\\north\\data", m_root.Folder() / "drive_c"));
+    for (const char* path : {"C:\\Scores.cpx", "\\\\north\\data\\SCORES.CPX", "C:\\Other.cpx"}) {
         m_path = path;
         ASSERT_TRUE(Run(kAddActiveFile));
     }
-    EXPECT_THAT(answers.Texts(), ElementsAre("C:\\SCORES.CPX is already active."));
+    EXPECT_THAT(answers.Texts(), ElementsAre("\\\\north\\data\\SCORES.CPX is already active."));
     EXPECT_TRUE(QTest::qWaitFor([&] { return tree->topLevelItem(1) && tree->topLevelItem(1)->childCount() == 2; }));
     EXPECT_EQ(statuses(),
               "C:\\Scores.cpx|COM1,9600,8,N|IPX Socket 17000|Error: COM2 Failed to open\n"

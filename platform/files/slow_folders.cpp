@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/time/blocking.h"
 
@@ -69,6 +70,12 @@ bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
     }
     LeaveBehind(std::move(folder), start, std::move(thread));
     return false;
+}
+
+bool IsSameInTime(std::string_view path, std::string_view other) {
+    if (!EqualNoCase(FileName(path), FileName(other))) return false;
+    const auto isSame = [path = std::string(path), other = std::string(other)] { return IsSameFile(path, other); };
+    return EqualNoCase(path, other) || ReadInTime(path, isSame);
 }
 
 // --- FileWorker

@@ -32,6 +32,10 @@ auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience
     return DoInFolder(path, work, patience, isWanted) ? std::move(*result) : decltype(read())();
 }
 
+// Whether two paths lead to one file, also where its folder is reached in two ways. One that doesn't answer counts as
+// another file.
+bool IsSameInTime(std::string_view path, std::string_view other);
+
 // Does one piece of work on files after another, however long each takes, in a thread beside.
 class FileWorker {
 public:

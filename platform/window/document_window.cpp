@@ -158,11 +158,7 @@ Document* DocumentWindow::OpenOrCreate(const std::string& path) {
 }
 
 Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
-    const auto isOpen = [&](const auto& document) {
-        const std::string& opened = document->Path();
-        if (!EqualNoCase(FileName(opened), FileName(path))) return false;
-        return EqualNoCase(opened, path) || ReadInTime(opened, [=] { return IsSameFile(opened, path); });
-    };
+    const auto isOpen = [&](const auto& document) { return IsSameInTime(document->Path(), path); };
     const auto found = std::ranges::find_if(m_documents, isOpen);
     Document* const former = found == m_documents.end() ? nullptr : found->get();
     if (former && !IsOutdated(*former)) {

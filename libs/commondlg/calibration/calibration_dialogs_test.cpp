@@ -43,7 +43,8 @@ protected:
                                  "Main2.01Mar27.FA.R01.CAX", "North.27Feb27.FA.R01.CAX", "Main.28Feb27.FA.R01.TXT"})
             EXPECT_EQ(WriteWhole(Join("C:\\Data", file), "x"), 0u);
         SignCalibrationFiles files;
-        files.paths[1] = "C:\\DATA\\Main.01Mar27.FB.R02.CAX";
+        EXPECT_TRUE(MapDrive("\\\\north\\data", m_root.Folder() / "drive_c/Data"));
+        files.paths[1] = "\\\\north\\data\\Main.01Mar27.FB.R02.CAX";
         EXPECT_TRUE(CLxRegistry::SetSignCalibration("Main2", files));
     }
     ~CalibrationFiles() override { FinishWork(); }
@@ -136,7 +137,7 @@ TEST_F(CalibrationFiles, FacesGetTheirFiles) {
     Click(dialog, kRemoveFile);
     Answers answers({PromptAnswer::No, PromptAnswer::Yes});
     dialog.reject();
-    EXPECT_EQ(paths()[1], "C:\\DATA\\Main.01Mar27.FB.R02.CAX") << "nothing was saved";
+    EXPECT_EQ(paths()[1], "\\\\north\\data\\Main.01Mar27.FB.R02.CAX") << "nothing was saved";
     dialog.reject();
     EXPECT_THAT(paths(), ElementsAre("C:\\Data\\Main2.01Mar27.FA.R01.CAX", "", "C:\\Data\\Main2.01Mar27.FA.R01.CAX"));
 }

@@ -8,8 +8,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-
-using platform::Lower;
+#include "platform/files/slow_folders.h"
 
 // Names are "<sign>.<date>.F<face>.R<revision>.CAX".
 std::string CalibrationFilter::Pattern() const {
@@ -59,13 +58,14 @@ UsedCalibrationFiles::UsedCalibrationFiles() {
     for (const std::string& sign : signs) {
         SignCalibrationFiles files;
         CLxRegistry::GetSignCalibration(sign, files);
-        for (const std::string& path : files.paths) m_signs.emplace(Lower(path), sign);
+        for (const std::string& path : files.paths) m_files.push_back({path, sign});
     }
 }
 
 std::string UsedCalibrationFiles::SignOf(std::string_view path) const {
-    const auto found = m_signs.find(Lower(path));
-    return found == m_signs.end() ? std::string() : found->second;
+    const auto found =
+        std::ranges::find_if(m_files, [&](const File& file) { return platform::IsSameInTime(file.path, path); });
+    return found == m_files.end() ? std::string() : found->sign;
 }
 
 namespace {

@@ -1,7 +1,6 @@
 // The calibration files that lie in the data folder, and which of them signs need.
 #pragma once
 
-#include <map>
 #include <set>
 #include <string>
 #include <string_view>
@@ -33,7 +32,11 @@ public:
     std::string SignOf(std::string_view path) const;  // empty when nobody uses it
 
 private:
-    std::map<std::string, std::string> m_signs;  // by path in lower case
+    struct File {
+        std::string path;
+        std::string sign;
+    };
+    std::vector<File> m_files;
 };
 
 // Gives faces of this computer's signs the files that they use. All else stays as somebody else may have set it
