@@ -45,6 +45,10 @@ public:
         if (!m_decoder || avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar) < 0) return false;
         m_decoder->thread_count = 1;
         m_decoder->max_pixels = kMaxPicturePixels;
+        // Films of high definition have these colours, though few say so.
+        constexpr int kHighDefinition = 720;
+        if (m_decoder->colorspace == AVCOL_SPC_UNSPECIFIED && m_decoder->height >= kHighDefinition)
+            m_decoder->colorspace = AVCOL_SPC_BT709;
         if (avcodec_open2(m_decoder.get(), type, nullptr) < 0) return false;
         return m_packet && m_current && m_next && ReadInfo();
     }

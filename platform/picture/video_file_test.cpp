@@ -12,6 +12,7 @@
 #include "platform/base/descriptor.h"
 #include "platform/picture/cinepak.h"
 #include "platform/picture/codec.h"
+#include "platform/picture/frame_converter.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/video_testing.h"
@@ -202,6 +203,34 @@ TEST(VideoFile, AMissingPictureRepeatsTheOneBefore) {
     ASSERT_TRUE(video);
     for (auto [number, shown] : {std::pair{2, 2}, {3, 2}, {4, 2}, {5, 5}, {4, 2}, {7, 6}, {7, 6}, {0, 0}}) {
         EXPECT_EQ(NumberOn(video->Picture(static_cast<uint32_t>(number))), shown) << number;
+    }
+}
+
+TEST(VideoFile, EachFilmHasColorsOfItsOwn) {
+    codec::Silence();
+    codec::FrameConverter converter;
+    struct Case {
+        AVPixelFormat format;
+        AVColorSpace space;
+        std::array<uint8_t, 3> stored;
+        Color shown;
+    };
+    const Color red{0, 0, 253};
+    const Case cases[] = {{AV_PIX_FMT_YUVJ420P, AVCOL_SPC_UNSPECIFIED, {0, 128, 128}, kBlack},
+                          {AV_PIX_FMT_YUV420P, AVCOL_SPC_UNSPECIFIED, {16, 128, 128}, kBlack},
+                          {AV_PIX_FMT_YUV420P, AVCOL_SPC_UNSPECIFIED, {82, 90, 240}, red},
+                          {AV_PIX_FMT_YUV420P, AVCOL_SPC_BT709, {63, 102, 240}, red}};
+    for (const Case& test : cases) {
+        const codec::Owned<AVFrame> frame(av_frame_alloc());
+        frame->width = frame->height = 16;
+        frame->format = test.format;
+        frame->colorspace = test.space;
+        ASSERT_EQ(av_frame_get_buffer(frame.get(), 0), 0);
+        for (size_t i = 0; i < 3; ++i)
+            std::memset(frame->data[i], test.stored[i], static_cast<size_t>(frame->linesize[i]) * (i ? 8 : 16));
+        Bitmap picture;
+        ASSERT_TRUE(converter.Convert(*frame, picture));
+        EXPECT_EQ(picture.ColorAt(0, 0), test.shown) << &test - cases;
     }
 }
 
