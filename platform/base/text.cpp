@@ -4,6 +4,7 @@
 #include <array>
 #include <climits>
 #include <cstdio>
+#include <optional>
 
 #include "platform/base/bytes.h"
 
@@ -50,6 +51,30 @@ char FromCodePoint(uint32_t code) {
     return at == kHighHalf.end() ? '?' : static_cast<char>(0x80 + (at - kHighHalf.begin()));
 }
 
+constexpr uint32_t kUnknown = 0xFFFD;
+
+// Takes what is none, too: a stray byte, or the beginning of a character.
+std::optional<uint32_t> TakeCharacter(std::string_view& utf8) {
+    const auto first = static_cast<uint8_t>(utf8.front());
+    utf8.remove_prefix(1);
+    if (first < 0x80) return first;
+    int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+    if (more == 0) return {};
+    uint32_t code = first & (0x3F >> more);
+    for (; more > 0; --more) {
+        if (utf8.empty() || (utf8.front() & 0xC0) != 0x80) return {};
+        code = code << 6 | (utf8.front() & 0x3F);
+        utf8.remove_prefix(1);
+    }
+    return code;
+}
+
+bool IsUtf8(std::string_view bytes) {
+    while (!bytes.empty())
+        if (!TakeCharacter(bytes)) return false;
+    return true;
+}
+
 }  // namespace
 
 std::string ToUtf8(std::string_view text) {
@@ -75,20 +100,7 @@ std::string ToUtf8(std::string_view text) {
 std::string FromUtf8(std::string_view utf8) {
     std::string out;
     out.reserve(utf8.size());
-    for (size_t i = 0; i < utf8.size();) {
-        auto first = static_cast<uint8_t>(utf8[i++]);
-        int more = first < 0x80 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : -1;
-        uint32_t code = more > 0 ? first & (0x3F >> more) : first;
-        if (more < 0) code = 0xFFFD;  // a stray continuation byte
-        for (; more > 0; --more) {
-            if (i == utf8.size() || (utf8[i] & 0xC0) != 0x80) {
-                code = 0xFFFD;
-                break;
-            }
-            code = code << 6 | (utf8[i++] & 0x3F);
-        }
-        out += FromCodePoint(code);
-    }
+    while (!utf8.empty()) out += FromCodePoint(TakeCharacter(utf8).value_or(kUnknown));
     return out;
 }
 
@@ -96,6 +108,13 @@ std::string FromUtf16(std::string_view bytes) {
     std::string out(bytes.size() / 2, 0);
     for (size_t i = 0; i < out.size(); ++i) out[i] = FromCodePoint(Load16(&bytes[2 * i]));
     return out;
+}
+
+std::string FromAnyEncoding(std::string_view bytes) {
+    constexpr std::string_view kUtf16 = "\xFF\xFE", kUtf8 = "\xEF\xBB\xBF";
+    if (bytes.starts_with(kUtf16)) return FromUtf16(bytes.substr(kUtf16.size()));
+    if (bytes.starts_with(kUtf8)) bytes.remove_prefix(kUtf8.size());
+    return IsUtf8(bytes) ? FromUtf8(bytes) : std::string(bytes);
 }
 
 char UpperChar(char c) {

@@ -16,6 +16,10 @@ std::string ToUtf8(std::string_view text);
 std::string FromUtf8(std::string_view utf8);
 std::string FromUtf16(std::string_view bytes);  // little-endian; each pair of bytes becomes one
 
+// What another program wrote: today's write UTF-8, or begin with a mark of UTF-16, and earlier ones wrote the code
+// page.
+std::string FromAnyEncoding(std::string_view bytes);
+
 char UpperChar(char c);
 char LowerChar(char c);
 std::string Upper(std::string_view text);

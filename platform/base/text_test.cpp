@@ -19,6 +19,15 @@ TEST(Text, WhatTheCodePageLacksBecomesAQuestionMark) {
     EXPECT_EQ(FromUtf8("\x80\xE2\x82z"), "??z");
 }
 
+TEST(Text, ComesFromAnyProgram) {
+    using namespace std::string_view_literals;
+    for (const std::string_view bytes : {"21 \xB0 \x80"sv, "21 \u00B0 \u20AC"sv, "\uFEFF21 \u00B0 \u20AC"sv,
+                                         "\xFF\xFE\x32\0\x31\0 \0\xB0\0 \0\xAC\x20"sv})
+        EXPECT_EQ(FromAnyEncoding(bytes), "21 \xB0 \x80");
+    for (const std::string_view bytes : {""sv, "caf\xE9"sv, "caf\xE9 \u00B0"sv, "\xE9t\xE9"sv})
+        EXPECT_EQ(FromAnyEncoding(bytes), bytes);
+}
+
 TEST(Text, FoldingCoversTheWholeCodePage) {
     EXPECT_TRUE(
         EqualNoCase("stra\xDF"

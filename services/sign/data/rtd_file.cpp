@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
@@ -103,7 +104,7 @@ FileTransport::Seen FileTransport::Look(bool wasTold) {
         if (platform::Ticks() - m_emptiedAt < kEmptied * platform::kTicksPerMillisecond) return Emptied;
     }
 
-    std::string text = std::move(content->text);
+    std::string text = platform::FromAnyEncoding(content->text);
     if (m_settings.isTextFile) {
         text = LayOutLines(text, m_settings.lineSize, m_settings.tabSize, m_settings.size);
     } else {

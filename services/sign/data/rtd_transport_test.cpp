@@ -261,6 +261,15 @@ TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
     EXPECT_EQ(m_input.GetChangeCount(), 3u);
 }
 
+TEST_F(RtdTransports, ShowTheLettersOfAFileWhateverProgramWroteThem) {
+    Start({.sourceType = InputSettings::File, .source = "C:\\Weather.txt", .size = 40});
+    for (const char* text : {"21 \u00B0", "21 \xB0"}) {
+        ASSERT_EQ(platform::WriteWhole("C:\\Weather.txt", text), 0u);
+        Sleep(5000);
+        EXPECT_EQ(Shown(m_input, 0, 5), "21 \xB0 ");
+    }
+}
+
 TEST_F(RtdTransports, BlankWhatAShorterFileLeaves) {
     const char* const path = "C:\\Sign.txt";
     const auto write = [&](const char* text) {
