@@ -387,6 +387,7 @@ TEST_F(Settings, AnExportCanBeReadAndImported) {
 }
 
 TEST_F(Settings, AnImportIsAllOrNothingAndStaysWhereItMay) {
+    using namespace std::string_literals;
     const std::string start = "REGEDIT4\r\n\r\n[HKEY_CURRENT_USER\\App\\Sub]\r\n\"A\"=dword:00000001\r\n";
     const struct {
         std::string text;
@@ -420,6 +421,13 @@ TEST_F(Settings, AnImportIsAllOrNothingAndStaysWhereItMay) {
     EXPECT_EQ(ImportSettings(Hive::User, "App", "REGEDIT4\n; saved\n[hkey_current_user\\APP]\n\"A\"=hex:01,\\\n 02"),
               0u);
     EXPECT_EQ(Make("App").Get("A")->data, "\x01\x02");
+
+    std::string later("\xFF\xFE");  // and what later editors export
+    for (const char c :
+         "Windows Registry Editor Version 5.00\r\n\r\n[HKEY_CURRENT_USER\\App]\r\n\"B\"=\"Z\xFCrich\"\r\n"s)
+        later.append({c, '\0'});
+    EXPECT_EQ(ImportSettings(Hive::User, "App", later), 0u);
+    EXPECT_EQ(Make("App").GetText("B"), "Z\xFCrich");
 }
 
 }  // namespace

@@ -10,6 +10,8 @@
 //     03
 //
 //   ; End
+//
+// Later editors write the same in UTF-16, with a longer first line.
 #include <algorithm>
 #include <charconv>
 
@@ -21,7 +23,9 @@
 namespace platform {
 namespace {
 
-constexpr std::string_view kHeader = "REGEDIT4", kWhole = "; The last line is \"; End\".", kEnd = "; End";
+constexpr std::string_view kHeader = "REGEDIT4", kLaterHeader = "Windows Registry Editor Version 5.00",
+                           kUtf16 = "\xFF\xFE";
+constexpr std::string_view kWhole = "; The last line is \"; End\".", kEnd = "; End";
 constexpr std::string_view kLineEnd = "\r\n";
 constexpr size_t kLineLength = 78;
 constexpr std::string_view kEscaped = "\\\"\r\n";
@@ -191,7 +195,9 @@ Error ImportSettings(Hive hive, std::string_view allowedPath, std::string_view t
 }
 
 Error ImportSettings(Hive hive, const std::function<OnImport(std::string_view path)>& rule, std::string_view text) {
-    if (TakeLine(text) != kHeader) return kErrorInvalidData;
+    const std::string later = text.starts_with(kUtf16) ? FromUtf16(text.substr(kUtf16.size())) : std::string();
+    if (!later.empty()) text = later;
+    if (TakeLine(text) != (later.empty() ? kHeader : kLaterHeader)) return kErrorInvalidData;
     const std::string root = std::string(NameOf(hive)) + '\\';
     std::vector<Section> sections;
     bool isWhole = false, hasEnd = false;
