@@ -153,6 +153,7 @@ private:
 std::optional<Report> ReadReport(const std::string& path) {
     ProfileText file;
     if (ReadProfile(path, file)) return {};
+    file = ProfileText(FromAnyEncoding(file.Text()));  // people write it with any editor
     Report report{file.Get("Report", "Title").value_or(""),
                   Items(file.Get("Report", "Group").value_or("")),
                   file.GetSection("Above"),

@@ -132,10 +132,12 @@ TEST_F(Bills, ComeFromFilesThatPeopleMayChange) {
         EXPECT_EQ(RunReport(m_log, *report).failure, c.failure) << c.query;
     }
     ASSERT_EQ(WriteWhole("C:\\own.rpt",
-                         "[Columns]\nh=Hours, 5, number, total\n[Query]\nSELECT 1.5 AS h UNION ALL SELECT 1.1 UNION "
-                         "ALL SELECT 0.15"),
+                         "[Report]\nTitle=B\u00FCro\n[Columns]\nh=Hours, 5, number, total\n[Query]\n"
+                         "SELECT 1.5 AS h UNION ALL SELECT 1.1 UNION ALL SELECT 0.15"),
               0u);
-    const auto hours = RunReport(m_log, ReadReport("C:\\own.rpt").value());
+    const Report own = ReadReport("C:\\own.rpt").value();
+    EXPECT_EQ(own.title, "B\xFCro");
+    const auto hours = RunReport(m_log, own);
     EXPECT_THAT(hours.groups.at(0).totals, ElementsAre("2.75"));
 }
 
