@@ -47,6 +47,8 @@ bool IsBlank(char c) {
 
 char FromCodePoint(uint32_t code) {
     if (code < 0x80 || (code >= 0xA0 && code <= 0xFF)) return static_cast<char>(code);
+    if (code == 0x2212) return '-';                    // minus
+    if (code == 0x2009 || code == 0x202F) return ' ';  // thin and narrow blanks
     auto at = std::find(kHighHalf.begin(), kHighHalf.end(), code);
     return at == kHighHalf.end() ? '?' : static_cast<char>(0x80 + (at - kHighHalf.begin()));
 }

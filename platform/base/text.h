@@ -11,7 +11,8 @@
 namespace platform {
 
 // The five bytes without a character in the code page travel as U+0081, U+008D, U+008F, U+0090 and U+009D, so that
-// every text survives the way there and back. Characters that the code page lacks become '?'.
+// every text survives the way there and back. Characters that the code page lacks become '?', but for the minus and the
+// blanks with which many programs write numbers.
 std::string ToUtf8(std::string_view text);
 std::string FromUtf8(std::string_view utf8);
 std::string FromUtf16(std::string_view bytes);  // little-endian; each pair of bytes becomes one

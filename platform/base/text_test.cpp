@@ -14,6 +14,7 @@ TEST(Text, EveryByteSurvivesTheWayThroughUtf8) {
 
 TEST(Text, WhatTheCodePageLacksBecomesAQuestionMark) {
     EXPECT_EQ(FromUtf8("a\u0416b\U0001F600c"), "a?b?c");
+    EXPECT_EQ(FromUtf8("\u22121\u202F234\u2009m"), "-1 234 m");
     EXPECT_EQ(FromUtf16(std::string_view("A\0\xAC\x20\x16\x04\x3D\xD8\0\xDEz", 11)), "A\x80???");
     EXPECT_EQ(FromUtf8("\xC3"), "?");  // cut in the middle
     EXPECT_EQ(FromUtf8("\x80\xE2\x82z"), "??z");
