@@ -564,6 +564,26 @@ TEST_F(PictureFields, FollowTheFile) {
     EXPECT_EQ(LevelAt(3, 15), 0xFF0000u) << "beyond the sign, of which the left end is seen";
 }
 
+// As on a board with a flag beside each name.
+TEST_F(PictureFields, FollowTheirFileWhereThereAreMany) {
+    constexpr uint16_t kFlags = 100;
+    SetUpSign(8, 4 * kFlags, LX_RGB16MB);
+    for (uint16_t i = 0; i < kFlags; ++i) AddPicture().column = 4 * i + 1;
+    Save(Flag(4, 2), March7(1, 0));
+    Begin();
+    platform::Bitmap green(4, 2, 24);
+    Fill(green, {0, 0, 4, 2}, 0x00FF00);
+    Save(green, March7(2, 0));
+    const auto areGreen = [&] {
+        for (uint16_t i = 0; i < kFlags; ++i)
+            if (LevelAt(2, 4 * i + 3) != 0x00FF00u) return false;
+        return true;
+    };
+    while (!areGreen() && DrawsWithin(1000)) {
+    }
+    EXPECT_TRUE(areGreen());
+}
+
 TEST_F(PictureFields, StayAsTheyWereWhileTheirFileIsWritten) {
     SetUpSign(6, 16, LX_RGB16MB);
     AddPicture().picture = {1, 2, 4};

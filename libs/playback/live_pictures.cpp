@@ -17,7 +17,7 @@ using platform::Ticks;
 
 namespace {
 
-constexpr size_t kMostFiles = 64;
+constexpr int64_t kRemembered = 600 * platform::kTicksPerSecond;
 constexpr int64_t kBetweenLooks = 100 * kTicksPerMillisecond;
 constexpr int64_t kWritten = 250 * kTicksPerMillisecond;  // so long unchanged, a file is not being written
 constexpr int64_t kOld = 5000 * kTicksPerMillisecond;     // nor with such a time of its last write
@@ -80,14 +80,16 @@ std::shared_ptr<const FieldPicture> LivePictures::File::Next() {
 
 std::shared_ptr<const FieldPicture> LivePictures::Look(const std::string& path, platform::Point at,
                                                        const std::optional<FieldPictureSize>& size, int patience) {
-    if (m_files.size() >= kMostFiles) {
-        m_files.clear();
-        m_workers.clear();
-    }
     const FieldPictureSize its = size.value_or(FieldPictureSize{-1, -1});
-    std::shared_ptr<File>& file =
-        m_files[platform::Format("%d %d %d %d %d ", at.x, at.y, its.width, its.height, its.isStretched) + path];
-    if (!file) {
+    const auto [entry, isNew] = m_files.try_emplace(
+        platform::Format("%d %d %d %d %d ", at.x, at.y, its.width, its.height, its.isStretched) + path);
+    std::shared_ptr<File>& file = entry->second;
+    if (isNew) {
+        const auto isOld = [now = Ticks()](const auto& other) {
+            return other.second && now - other.second->lastLook > kRemembered;
+        };
+        if (std::erase_if(m_files, isOld))
+            std::erase_if(m_workers, [](const auto& worker) { return !worker.second.IsBusy(); });
         file = std::make_shared<File>();
         file->path = path;
         file->load = [=, rows = m_rows, columns = m_columns, color = m_color] {
@@ -100,11 +102,11 @@ std::shared_ptr<const FieldPicture> LivePictures::Look(const std::string& path, 
 }
 
 void LivePictures::LookAside(const std::shared_ptr<File>& file, int patience) {
+    file->lastLook = Ticks();
     {
         Guard guard(file->lock);
         if (std::exchange(file->isLooking, true)) return;
     }
-    file->lastLook = Ticks();
     platform::FileWorker& worker = m_workers[std::string(platform::FolderOf(file->path))];
     const bool isFree = !worker.IsBusy();
     worker.Do(file->path, [file] { file->Look(); });
