@@ -20,7 +20,7 @@ constexpr size_t kMostDataInPieces = 20;  // that wait for the rest
 
 // Milliseconds
 constexpr int kPauseAfterData = 50;
-constexpr int kTimeForFileStates = 4000;
+constexpr int kTimeForFileStates = 4000;  // from the last answer on
 constexpr int kTimeToLookAtFiles = 1000;
 constexpr int kTimeForSignService = 10'000;
 constexpr int kPauseForSignService = 50;
@@ -217,7 +217,6 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
         m_fileAnswers = 0;
         m_isAsking = true;
     }
-    const int64_t end = platform::After(kTimeForFileStates);
     size_t asked = 0;
     for (std::string_view path : platform::Split(files, "\t")) {
         platform::FileInfo info;
@@ -236,7 +235,7 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
         return m_fileAnswers >= expected;
     };
     platform::Event* const events[] = {&StopEvent(), &m_fileAnswered};
-    while (!haveAllAnswered() && platform::WaitAnyUntil(events, end) == 1) {
+    while (!haveAllAnswered() && platform::WaitAny(events, kTimeForFileStates) == 1) {
     }
 
     platform::Guard guard(m_lock);

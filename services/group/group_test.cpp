@@ -283,6 +283,15 @@ protected:
     std::string content;
 };
 
+TEST_F(GroupFiles, AreLookedForAtAllMembersHoweverManyThereAre) {
+    const GroupPointer group = StartWithFiles(5, 100);
+    network.SetFaults({.late = 1000});
+    std::string files;
+    for (int i = 0; i < 1000; ++i) files += FileOf(1) + "\t";
+    const std::string states = group->GetFileStatus(files, 0, 1'000'000);
+    EXPECT_EQ(std::ranges::count(states, '\n'), 5000);
+}
+
 TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     const GroupPointer group = StartWithFiles(20, 300'000);
     network.SetFaults({.lost = 10, .repeated = 100, .late = 100});

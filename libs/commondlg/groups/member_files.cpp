@@ -1,11 +1,11 @@
 #include "libs/commondlg/groups/member_files.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-
-using platform::EqualNoCase;
 
 namespace {
 
@@ -46,16 +46,17 @@ bool GetMemberFiles(CLxCmnGS& groups, int32_t group, const std::vector<std::stri
                     std::vector<MemberFile>& files) {
     std::vector<tag_LX_GRP_FILE_STATUS> answers;
     if (!groups.GetFileStatus(group, paths, 0, answers)) return false;
-    for (const tag_LX_GRP_FILE_STATUS& answer : answers)
-        if (!answer.file.empty())
-            files.push_back({answer.file, answer.machine, answer.address, answer.state, answer.refusal});
+    std::set<std::pair<std::string, std::string>> answered;  // address and file
+    for (const tag_LX_GRP_FILE_STATUS& answer : answers) {
+        if (answer.file.empty()) continue;
+        files.push_back({answer.file, answer.machine, answer.address, answer.state, answer.refusal});
+        answered.emplace(answer.address, platform::Upper(answer.file));
+    }
     for (const Computer& computer : ComputersOf(groups, group)) {
         for (const std::string& path : paths) {
             const std::string file(platform::FileName(path));
-            const bool isAnswered = std::ranges::any_of(answers, [&](const tag_LX_GRP_FILE_STATUS& answer) {
-                return answer.address == computer.address && EqualNoCase(answer.file, file);
-            });
-            if (!isAnswered) files.push_back({file, computer.machine, computer.address, {}});
+            if (!answered.contains({computer.address, platform::Upper(file)}))
+                files.push_back({file, computer.machine, computer.address, {}});
         }
     }
     return true;
