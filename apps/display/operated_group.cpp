@@ -147,7 +147,7 @@ void OperatedGroup::Play(FileType type, const std::string& path, PlayOrder order
 // A sign runs a schedule with what it has, and stays dark where that is nothing.
 void OperatedGroup::FindWhoLacks(int32_t group, const std::string& schedule) {
     AskService(
-        &m_asker,
+        &m_seeker,
         [=](CLxCmnGS& groups, std::map<std::string, std::string>& lacking) {
             std::vector<MemberFile> files;
             if (!GetMemberFiles(groups, group, FilesOfSchedule(schedule), files)) return false;

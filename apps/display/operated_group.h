@@ -62,7 +62,8 @@ private:
     bool m_isVisible = true;
 
     QObject m_teller;
-    QObject m_asker;  // apart, so that one that is being connected holds up no other
+    QObject m_asker;   // apart, so that one that is being connected holds up no other
+    QObject m_seeker;  // of files, which takes its time where there are many
     platform::WindowTimer m_poll;
 };
 
