@@ -1,6 +1,7 @@
 #include "platform/files/folder_names.h"
 
 #include <cerrno>
+#include <ctime>
 #include <memory>
 #include <mutex>
 #include <unordered_map>
@@ -8,6 +9,7 @@
 #include <dirent.h>
 #include <sys/stat.h>
 
+#include "platform/base/file_time.h"
 #include "platform/base/text.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/native.h"
@@ -16,9 +18,13 @@
 namespace platform {
 namespace {
 
-using Names = std::unordered_map<std::string, std::string>;  // stored, in capitals -> native
+struct Names {
+    int64_t change;  // of the folder, as LastChange told before they were read
+    std::unordered_map<std::string, std::string> spellings = {};  // stored, in capitals -> native
+};
 
 constexpr size_t kMostFolders = 64;
+constexpr int64_t kSettled = 3 * kTicksPerSecond;
 
 std::mutex g_lock;
 std::unordered_map<std::string, std::shared_ptr<const Names>> g_folders;
@@ -29,10 +35,20 @@ std::shared_ptr<const Names> RememberedNames(const std::string& folder) {
     return at == g_folders.end() ? nullptr : at->second;
 }
 
-void Remember(const std::string& folder, DIR* entries) {
-    auto names = std::make_shared<Names>();
+// 0 for one that may have changed a moment ago: the next change could have the same time.
+int64_t LastChange(const std::string& folder) {
+    struct stat status;
+    timespec now;
+    if (stat(folder.c_str(), &status) != 0 || clock_gettime(CLOCK_REALTIME, &now) != 0) return 0;
+    const int64_t change = FileTimeOf(status.st_ctim);
+    return FileTimeOf(now) - change < kSettled ? 0 : change;
+}
+
+void Remember(const std::string& folder, int64_t change, DIR* entries) {
+    rewinddir(entries);
+    auto names = std::make_shared<Names>(change);
     while (dirent* entry = readdir(entries))
-        if (auto stored = StoredName(entry->d_name)) names->emplace(Upper(*stored), entry->d_name);
+        if (auto stored = StoredName(entry->d_name)) names->spellings.emplace(Upper(*stored), entry->d_name);
 
     std::lock_guard guard(g_lock);
     if (g_folders.size() >= kMostFolders) g_folders.clear();
@@ -57,9 +73,12 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
     if (Exists(folder + '/' + given) || FindsAnySpelling(folder)) return given;
 
     // What is remembered may be out of date, but an entry that exists under the remembered spelling is the right one.
+    const int64_t change = LastChange(folder);
     if (auto names = RememberedNames(folder)) {
-        auto at = names->find(Upper(name));
-        if (at != names->end() && Exists(folder + '/' + at->second)) return at->second;
+        auto at = names->spellings.find(Upper(name));
+        const bool isKnown = at != names->spellings.end();
+        if (isKnown && Exists(folder + '/' + at->second)) return at->second;
+        if (!isKnown && change && change == names->change) return given;
     }
 
     std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir((folder + '/').c_str()), closedir);
@@ -68,10 +87,10 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
         auto stored = StoredName(entry->d_name);
         if (!stored || !EqualNoCase(*stored, name)) continue;
         std::string spelling = entry->d_name;
-        rewinddir(entries.get());
-        Remember(folder, entries.get());
+        Remember(folder, change, entries.get());
         return spelling;
     }
+    if (change) Remember(folder, change, entries.get());
     return given;
 }
 
