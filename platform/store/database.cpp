@@ -104,9 +104,9 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     return error;
 }
 
-// Its rows are read into memory, and the file is let go.
+// Its rows are read into memory, or beside it where there are many, and the file is let go.
 Error Database::Connection::OpenOld() {
-    Error error = sql.Open(":memory:", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+    Error error = sql.Open("", SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
     if (!error) error = ReadOldDatabase(m_share, sql);
     if (!error) error = Run("PRAGMA query_only = 1");
     m_share.Close();

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
-#include <optional>
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,25 +18,28 @@
 #include "platform/base/descriptor.h"
 #include "platform/base/spawn.h"
 #include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/store/database.h"
-#include "platform/time/blocking.h"
 
 namespace platform {
 namespace {
 
-constexpr int kMostMilliseconds = 30'000;  // for one answer of the tools
-constexpr size_t kMostBytes = 256u << 20;
+constexpr int kLongestSilence = 30'000;      // milliseconds
+constexpr size_t kLongestLine = 256u << 20;  // a row has its texts in it
+constexpr uint64_t kMostOfFile = 200;        // times its size: damaged ones can lead round and round
 constexpr rlim_t kMostMemory = 1u << 30;
 
 // The name by which the tools find the file that they are given: the one that is open here, whatever lies at its path.
 constexpr int kGivenFile = 3;
 constexpr char kGivenName[] = "/dev/fd/3";
 
-// What the tool answers. Nothing when it fails, takes too long or has too much to say.
-std::optional<std::string> OutputOf(const File& file, std::vector<std::string> command) {
+using TakeLine = std::function<Error(std::string_view line)>;
+
+// Hands on what the tool answers, which may be many times as large as the memory. 13 when it fails.
+Error Ask(const File& file, std::vector<std::string> command, const TakeLine& take) {
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC)) return {};
+    if (pipe2(ends, O_CLOEXEC)) return ErrorFromErrno(errno);
     const OwnedFd out(ends[0]);
     OwnedFd in(ends[1]);
 
@@ -44,28 +47,35 @@ std::optional<std::string> OutputOf(const File& file, std::vector<std::string> c
     std::vector<std::string> environment = {"LC_ALL=C.UTF-8", "MDB_JET3_CHARSET=CP1252"};
     if (Spawn(std::move(command), {{*in, STDOUT_FILENO}, {file.Descriptor(), kGivenFile}}, tool,
               std::move(environment)))
-        return {};
+        return kErrorInvalidData;
     const rlimit memory{kMostMemory, kMostMemory};
     prlimit(tool, RLIMIT_AS, &memory, nullptr);
     in.Close();
 
-    std::string output;
+    Error error = 0;
+    std::string lines;
     std::array<char, 1 << 16> part;
-    const int64_t end = RealTicks() + kMostMilliseconds * kTicksPerMillisecond;
     ssize_t got = -1;
-    for (int64_t left; (left = end - RealTicks()) > 0 && output.size() <= kMostBytes;) {
+    for (uint64_t left = file.Size() * kMostOfFile; !error && lines.size() <= kLongestLine;) {
         pollfd wait{*out, POLLIN, 0};
-        if (poll(&wait, 1, static_cast<int>(left / kTicksPerMillisecond) + 1) <= 0) continue;
+        if (poll(&wait, 1, kLongestSilence) <= 0) break;
         got = read(*out, part.data(), part.size());
-        if (got <= 0) break;
-        output.append(part.data(), static_cast<size_t>(got));
+        if (got <= 0 || static_cast<uint64_t>(got) > left) break;
+        left -= static_cast<uint64_t>(got);
+        const std::string_view more(part.data(), static_cast<size_t>(got));
+        const size_t end = more.rfind('\n');
+        lines += more.substr(0, end);
+        if (end == more.npos) continue;
+        for (std::string_view line : SplitLines(lines))
+            if (!error) error = take(line);
+        lines = more.substr(end + 1);
     }
     if (got != 0) kill(tool, SIGKILL);
     int result = -1;
     while (waitpid(tool, &result, 0) < 0 && errno == EINTR) {
     }
-    if (got != 0 || result != 0) return {};
-    return output;
+    if (error) return error;
+    return got != 0 || result != 0 ? kErrorInvalidData : lines.empty() ? Error() : take(lines);
 }
 
 struct Column {
@@ -83,19 +93,22 @@ struct Table {
 //      (
 //      `SignID`    int not null auto_increment unique,
 //      `Name`      varchar (50),
-std::vector<Table> ReadTables(std::string_view description) {
-    std::vector<Table> tables;
-    for (std::string_view line : SplitLines(description)) {
+Error ReadTables(const File& file, std::vector<Table>& tables) {
+    const auto take = [&](std::string_view line) {
         const size_t first = line.find('`'), last = line.rfind('`');
-        if (first == last) continue;
+        if (first == last) return Error();
         const std::string name(line.substr(first + 1, last - first - 1));
         if (line.starts_with("CREATE TABLE")) {
             tables.push_back({name, {}});
         } else if (!tables.empty() && Trim(line.substr(0, first)).empty()) {
             tables.back().columns.push_back({FromUtf8(name), std::string(Trim(line.substr(last + 1)))});
         }
-    }
-    return tables;
+        return Error();
+    };
+    return Ask(
+        file,
+        {"mdb-schema", "--no-indexes", "--no-relations", "--no-default-values", "--no-comments", kGivenName, "mysql"},
+        take);
 }
 
 // The first word of the tools' types says enough: SQLite goes by "int", "char", "text", "blob" and "float" in it.
@@ -115,12 +128,12 @@ std::string_view MomentText(std::string_view moment) {
 
 // Each line has the cells of a row by the names of their columns. Empty texts are left out as missing values are, and
 // far more common.
-Error AddRows(SqlFile& database, const Table& table, std::string_view lines) {
+Error AddRows(SqlFile& database, const Table& table, const File& file) {
     std::string insert = "INSERT INTO " + QuotedName(FromUtf8(table.utf8Name)) + " VALUES (";
     for (size_t i = 0; i < table.columns.size(); ++i) insert += i ? ", ?" : "?";
     insert += ")";
-    for (std::string_view line : SplitLines(lines)) {
-        if (Trim(line).empty()) continue;
+    const auto add = [&](std::string_view line) {
+        if (Trim(line).empty()) return Error();
         SqlRows row = database.Run(insert);
         for (int parameter = 0; const Column& column : table.columns) {
             ++parameter;
@@ -137,11 +150,10 @@ Error AddRows(SqlFile& database, const Table& table, std::string_view lines) {
             if (cells.Type(1) == SQLITE_TEXT)
                 row.Bind(parameter, isMoment ? MomentText(cells.Text(1)) : std::string_view(cells.Text(1)));
         }
-        Error error = cells.Failure();
-        if (!error) error = row.Finish();
-        if (error) return error;
-    }
-    return 0;
+        const Error error = cells.Failure();
+        return error ? error : row.Finish();
+    };
+    return Ask(file, {"mdb-json", "-D", "%Y-%m-%d", "-T", "%Y-%m-%d %H:%M:%S", "--", kGivenName, table.utf8Name}, add);
 }
 
 }  // namespace
@@ -154,21 +166,18 @@ bool IsOldDatabase(const File& file) {
 }
 
 Error ReadOldDatabase(const File& file, SqlFile& database) {
-    const auto tables = OutputOf(file, {"mdb-schema", "--no-indexes", "--no-relations", "--no-default-values",
-                                        "--no-comments", kGivenName, "mysql"});
-    if (!tables) return kErrorInvalidData;
+    std::vector<Table> tables;
+    if (const Error error = ReadTables(file, tables)) return error;
     Error error = database.Run("BEGIN").Finish();
-    for (const Table& table : ReadTables(*tables)) {
+    for (const Table& table : tables) {
         if (table.columns.empty()) continue;
         std::string columns;
         for (const Column& column : table.columns)
             columns.append(columns.empty() ? "" : ", ").append(QuotedName(column.name)).append(" " + TypeOf(column));
         const std::string make = "CREATE TABLE " + QuotedName(FromUtf8(table.utf8Name)) + " (" + columns + ")";
         if (!error) error = database.Run(make).Finish();
+        if (!error) error = AddRows(database, table, file);
         if (error) return error;
-        const auto rows =
-            OutputOf(file, {"mdb-json", "-D", "%Y-%m-%d", "-T", "%Y-%m-%d %H:%M:%S", "--", kGivenName, table.utf8Name});
-        error = rows ? AddRows(database, table, *rows) : kErrorInvalidData;
     }
     return error ? error : database.Run("COMMIT").Finish();
 }
@@ -177,17 +186,16 @@ Error ReplaceOldDatabase(std::string_view path) {
     File old;
     Error error = old.Open(path, Access::ReadWrite, Share::None);
     if (error || !IsOldDatabase(old)) return error;  // or somebody else was quicker
-    std::string bytes, kept = std::string(path) + ".old", fresh;
+    std::string kept = std::string(path) + ".old", fresh;
     for (int i = 2; Exists(kept); ++i) kept = std::string(path) + ".old" + std::to_string(i);
-    error = ReadWhole(old, bytes);
-    if (!error) error = MakeTempFile("new", fresh, FolderOf(path));
+    error = MakeTempFile("new", fresh, FolderOf(path));
     if (error) return error;
     {
         SqlFile database;
         error = database.Open(*NativePath(fresh), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
         if (!error) error = ReadOldDatabase(old, database);
     }
-    if (!error) error = WriteWhole(kept, bytes);
+    if (!error) error = WriteWhole(kept, [&](File& to) { return CopyAll(old.Descriptor(), to.Descriptor()); });
     if (!error) error = Replace(fresh, old);
     if (error) std::ignore = Delete(fresh);
     return error;

@@ -29,9 +29,9 @@ std::vector<std::string> Files() {
 
 TEST(OldDatabases, AreReadAsIfTheyWereOfThisKind) {
     TestRoot root;
-    std::vector<std::vector<std::string>> signs(500, {"North", "\"A\\B\""});  // on many pages
+    std::vector<std::vector<std::string>> signs(5000, {"North", "\"A\\B\""});  // on many pages
     signs[7] = {"Caf\xE9", " "};
-    signs[499] = {"", "last"};
+    signs[4999] = {"", "last"};
     const std::string old = OldDatabase("Sign", {"Name", "Place"}, signs);
     ASSERT_EQ(WriteWhole(kPath, old), 0u);
 
