@@ -10,6 +10,8 @@
 
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/mapped_file.h"
+#include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/store/database.h"
 #include "platform/store/row_pages.h"
@@ -247,22 +249,24 @@ Error RepairDatabase(std::string_view path, RepairReport& report, std::string_vi
     Error error = held.Open(path, Access::ReadWrite, Share::None);
     if (error) return error;
     if (held.Size() == 0) return kErrorInvalidData;  // for SQLite a whole database, without any table
-    std::string fresh, bytes;
+    std::string fresh;
     {
         SqlFile damaged;
         const OnlyDatabase only(held.Descriptor());
         error = damaged.Open(*NativePath(path), SQLITE_OPEN_READWRITE, SqlLocks());
         if (!error) error = damaged.Check();
         if (error != kErrorInvalidData) return error;
-        error = ReadWhole(held, bytes, UINT64_MAX);
+        MappedFile stored;
+        error = stored.Map(held, 0, false);
         if (!error) error = MakeTempFile("new", fresh, FolderOf(path));
         SqlFile mended;
         if (!error) error = mended.Open(*NativePath(fresh), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+        const std::string_view bytes(reinterpret_cast<const char*>(stored.Base()), stored.Size());
         if (!error) error = CopyReadable(damaged, bytes, emptyOne, mended, report);
     }
     std::string kept = std::string(path) + ".damaged";
     for (int i = 2; Exists(kept); ++i) kept = std::string(path) + ".damaged" + std::to_string(i);
-    if (!error) error = WriteWhole(kept, bytes);
+    if (!error) error = WriteWhole(kept, [&](File& to) { return CopyAll(held.Descriptor(), to.Descriptor()); });
     if (!error) error = Replace(fresh, held);
     if (error && !fresh.empty()) std::ignore = Delete(fresh);
     if (!error) report.damagedFile = kept;
