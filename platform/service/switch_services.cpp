@@ -1,37 +1,45 @@
 #include "platform/service/switch_services.h"
 
 #include <fstream>
+#include <utility>
 #include <vector>
 
 #include "platform/base/text.h"
 #include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
 #include "platform/service/service_record.h"
+#include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 
 namespace platform {
 namespace {
 
-constexpr int kPatience = 10'000;  // milliseconds for one service
+constexpr int kPatience = 10'000;  // milliseconds without a sign that the service goes on
 constexpr int kPeriod = 20;
 
+// The end of many groups takes its time, for one.
 template <class Condition>
-bool WaitUntil(Condition isTrue) {
-    const int64_t end = Ticks() + kPatience * kTicksPerMillisecond;
-    while (!isTrue() && Ticks() < end) Sleep(kPeriod);
-    return isTrue();
+bool Await(std::string_view name, Condition isReached) {
+    int64_t end = After(kPatience);
+    for (uint32_t checkpoint = 0;; Sleep(kPeriod)) {
+        const ServiceStatus status = ServiceManager::Status(name);
+        if (isReached(status.state)) return true;
+        if (std::exchange(checkpoint, status.checkpoint) != status.checkpoint) end = After(kPatience);
+        if (Ticks() >= end) return false;
+    }
 }
 
 bool StopServiceAndWait(std::string_view name) {
-    const auto hasStopped = [&] { return ServiceManager::State(name) == ServiceState::Stopped; };
-    return hasStopped() || (ServiceManager::Stop(name) == 0 && WaitUntil(hasStopped));
+    return ServiceManager::State(name) == ServiceState::Stopped ||
+           (ServiceManager::Stop(name) == 0 &&
+            Await(name, [](ServiceState state) { return state == ServiceState::Stopped; }));
 }
 
 }  // namespace
 
 bool StartServiceAndWait(std::string_view name) {
     return ServiceManager::Start(name) == 0 &&
-           WaitUntil([&] { return ServiceManager::State(name) != ServiceState::StartPending; });
+           Await(name, [](ServiceState state) { return state != ServiceState::StartPending; });
 }
 
 bool StopServiceWithDependents(std::string_view name) {

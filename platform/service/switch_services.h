@@ -1,4 +1,5 @@
-// Starts and stops services with those that need them, and waits until it is done: ten seconds for each at most.
+// Starts and stops services with those that need them, and waits until it is done, or one gives no sign for ten
+// seconds.
 #pragma once
 
 #include <string>
