@@ -184,13 +184,22 @@ void CGsControlChannel::EndGroups(const std::function<void()>& goesOn) {
     }
 }
 
+// Who has still to hear of an earlier end hears of this one with all others, and is not waited for: there may be many
+// groups.
 std::set<uint32_t> CGsControlChannel::TellEnd(uint16_t port, std::set<uint32_t> hosts) {
+    std::set<uint32_t> silent;
+    {
+        platform::Guard guard(m_lock);
+        for (const auto& [computer, until] : m_left)
+            if (hosts.erase(computer.first)) silent.insert(computer.first);
+    }
     hosts.insert(m_computer.network.OwnHost());
     platform::ByteWriter payload;
     payload.Write(port);
     Payloads ends;
     for (uint32_t host : hosts) ends.emplace(host, payload.Data());
-    return Tell(kTerminateGroup, std::move(ends), ToAll);
+    silent.merge(Tell(kTerminateGroup, std::move(ends), ToAll));
+    return silent;
 }
 
 std::set<uint32_t> CGsControlChannel::Tell(ControlCommand command, Payloads payloads, FirstTime firstTime) {

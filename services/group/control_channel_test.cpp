@@ -205,6 +205,15 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServiceIsUpdated) {
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign3 blank"));
 }
 
+TEST_F(Members, HoldUpOneGroupAtMostWhileTheyAreOff) {
+    AddComputers(2);
+    network.Split({HostOf(2)});
+    const int64_t start = platform::Ticks();
+    for (int i = 0; i < 10; ++i) EXPECT_TRUE(Control(1).Connect(AddGroup(1, 2)));
+    Control(1).EndGroups([] {});
+    EXPECT_LT(platform::Ticks() - start, 3 * platform::kTicksPerSecond);
+}
+
 TEST_F(Members, LeaveOutSignsThatWereTakenOutMeanwhile) {
     AddComputers(2);
     const int32_t id = AddGroup(2, 2);
