@@ -32,7 +32,6 @@ constexpr int kToSwitchFaces = 120;
 
 constexpr int kPatience = 5'000;          // until a sign that does not answer counts as silent
 constexpr int kBetweenLooks = 1'000;      // at a sign that nobody tells anything
-constexpr int kToGetReady = 30'000;       // for a card that starts, or gets what the files of its faces say
 constexpr int kLongestFarewell = 60'000;  // for one that is away
 
 constexpr int32_t kFirstFaces = 0x0F, kAllFaces = 0xFF;
@@ -99,7 +98,7 @@ private:
     void SwitchFaces(int face);
     void SelectFace(int face);
     void Correct(const Task& task);
-    std::string Apply(const std::string& corrections, int time, int face, const std::function<bool()>& isOver = {});
+    std::string SendCorrections(const std::string& corrections, int face);
     void GiveBack();
     void CorrectByFile(int face);
     void ShowAgain();
@@ -138,7 +137,6 @@ private:
     bool m_isTouched = false;
     int64_t m_nextLook = 0;
     int64_t m_giveUpAt = platform::kNever;
-    int64_t m_readyBy = 0;  // until then the sign may refuse corrections
     int32_t m_changes = 0;  // that the sign counted
     int m_face = 0;
     bool m_areFacesOurs;                // to switch
@@ -146,7 +144,7 @@ private:
     int32_t m_source = LX_RAVEX_ORVID;  // that its video unit showed before
     std::optional<Task> m_corrections;  // that the sign was sent
     int m_correctedFace = 0;            // and for which face
-    std::map<int, std::string> m_own;   // corrections of faces that are to keep others than their files have
+    std::map<int, std::string> m_own;   // corrections of faces whose files cannot be set from here
 };
 
 // --- What is to be done
@@ -205,9 +203,6 @@ void HeldSign::Line::Run() {
         m_former->Wait();
     }
     if (!Connects()) GoAway(m_signs.GetLastError());
-    SignSetup setup;  // of a sign whose service may just have started
-    if (Succeeds([&] { return m_signs.GetSignConfig(m_sign, setup); }) && HasCalibration(setup.color))
-        m_readyBy = platform::After(kToGetReady);
     while (std::optional<Task> task = Next()) {
         if (task->kind == Task::LetGo && !IsTold()) break;
         if (!std::exchange(m_isTouched, true)) Hold();
@@ -247,7 +242,7 @@ void HeldSign::Line::Do(Task& task) {
             break;
         case Task::OwnCorrections:
             if (!m_corrections || m_corrections->bytes != task.bytes) Correct(task);
-            m_own[m_face] = std::move(task.bytes);
+            if (CLxCmnSS::MachineOf(m_service) != ".") m_own[m_face] = std::move(task.bytes);
             break;
         case Task::FileOfFace:
             m_own.erase(task.value);
@@ -343,18 +338,17 @@ void HeldSign::Line::SelectFace(int face) {
 }
 
 void HeldSign::Line::Correct(const Task& task) {
-    const auto former = std::exchange(m_corrections, Task{Task::Corrections, task.value, 0, task.bytes});
+    m_corrections = Task{Task::Corrections, task.value, 0, task.bytes};
     m_correctedFace = m_face;
-    const auto isOver = [&] { return task.kind == Task::Corrections && IsFaceBeingLeft(); };
     if (m_face) Succeeds([&] { return m_signs.SetFaceEnable(m_sign, 1 << (m_face - 1)); });  // for the picture
-    std::string failure;
-    do failure = Apply(task.bytes, task.value, m_face, isOver);
-    while (failure.empty() && !isOver() && IsCovered());
-    if (!failure.empty() && !m_isAway) {
-        if (!Hold()) return BringBack();  // the service was restarted unnoticed, and its card is not ready
-        m_corrections = former;
-    }
-    if (m_corrections && isOver()) m_corrections->bytes.clear();  // the lamps may have got a part of them only
+    const std::string failure = SendCorrections(task.bytes, m_face);
+    const int64_t sent = Ticks();
+    const auto isOver = [&] { return task.kind == Task::Corrections && IsFaceBeingLeft(); };
+    const auto isApplied = [&] {
+        const int needed = IsLetGo() ? kTimeToApply : std::max(task.value, kTimeToApply);
+        return Ticks() >= sent + needed * kTicksPerMillisecond;
+    };
+    while (failure.empty() && !isApplied() && !isOver()) Sleep(kToSwitchFaces);
     Tell({News::Corrected, m_face, failure});
     const bool isNextWaiting = [&] {
         std::lock_guard guard(m_lock);
@@ -364,22 +358,9 @@ void HeldSign::Line::Correct(const Task& task) {
 }
 
 // The face is named to the service, as others may switch faces at any moment.
-std::string HeldSign::Line::Apply(const std::string& corrections, int time, int face,
-                                  const std::function<bool()>& isOver) {
+std::string HeldSign::Line::SendCorrections(const std::string& corrections, int face) {
     const int32_t faces = face ? 1 << (face - 1) : 0;  // 0 for those that are on
-    const auto send = [&] { return Ask([&] { return m_signs.SendCalibration(m_sign, corrections, faces); }); };
-    std::string failure = send();
-    while (!failure.empty() && !m_isAway && Ticks() < m_readyBy) {
-        Sleep(kBetweenLooks);
-        failure = send();
-    }
-    const int64_t sent = Ticks();
-    const auto isApplied = [&] {
-        const int needed = IsLetGo() ? kTimeToApply : std::max(time, kTimeToApply);
-        return Ticks() >= sent + needed * kTicksPerMillisecond;
-    };
-    while (failure.empty() && !isApplied() && !(isOver && isOver())) Sleep(kToSwitchFaces);
-    return failure;
+    return Ask([&] { return m_signs.SendCalibration(m_sign, corrections, faces); });
 }
 
 // What was tried out on the face that was left does not stay on its lamps.
@@ -388,18 +369,13 @@ void HeldSign::Line::GiveBack() {
     const auto own = m_own.find(m_correctedFace);
     if (own == m_own.end())
         CorrectByFile(m_correctedFace);
-    else if (own->second != m_corrections->bytes)
-        Apply(own->second, kTimeToApply, m_correctedFace);
-    if (m_isAway) return;
-    m_corrections.reset();
-    if (CLxCmnSS::MachineOf(m_service) == ".") m_own.clear();  // its file has them, or newer ones the next time
+    else if (own->second != m_corrections->bytes && SendCorrections(own->second, m_correctedFace).empty())
+        Sleep(kTimeToApply);  // older services let go of them for the next picture
+    if (!m_isAway) m_corrections.reset();
 }
 
-// The sign reads the file itself. Its card takes no other corrections meanwhile.
 void HeldSign::Line::CorrectByFile(int face) {
     Ask([&] { return m_signs.SendCalibrationFile(m_sign, face); });
-    m_readyBy = platform::After(kToGetReady);
-    Sleep(kToGetDark);
 }
 
 // --- Whether it is there
@@ -473,7 +449,6 @@ bool HeldSign::Line::IsCovered() {
 
 void HeldSign::Line::BringBack() {
     m_changes = 0;
-    m_readyBy = platform::After(kToGetReady);
     std::lock_guard guard(m_lock);
     const auto isWaiting = [&](auto... kinds) {
         return std::ranges::any_of(m_tasks, [&](const Task& task) { return ((task.kind == kinds) || ...); });

@@ -327,7 +327,26 @@ TEST(HeldSignOnACard, LampsGetEvenAndTheSignGoesOn) {
     }
 }
 
-// What is tried out on a face goes when it is left. What it was to keep stays, and so does what its file says.
+using Corrections = std::vector<std::byte>;
+
+Corrections All(int value) {
+    return Corrections(16 * 80 * 3, std::byte(value));
+}
+
+// Gives a face a file with corrections.
+void SaveCorrections(int face, int value) {
+    const std::string path = platform::Format("C:\\%d.CAX", face);
+    CLxFileCalibration file(16, 80);
+    ASSERT_TRUE(file.Open(path, LxOpenCreate));
+    file.SetFileData(All(value));
+    ASSERT_TRUE(file.WriteFile());
+    SignCalibrationFiles files;
+    CLxRegistry::GetSignCalibration("Main", files);
+    files.paths[static_cast<size_t>(face - 1)] = path;
+    CLxRegistry::SetSignCalibration("Main", files);
+}
+
+// What is tried out on a face goes when it is left. What its file says stays.
 TEST(HeldSignOnACard, FacesThatAreLeftHaveTheirOwnCorrections) {
     SignComputer computer({.isDriven = true});
     computer.SetSign("Main", {.color = LX_RGB16MB, .hasCard = true});
@@ -337,55 +356,49 @@ TEST(HeldSignOnACard, FacesThatAreLeftHaveTheirOwnCorrections) {
     StartRpcServer(calls, computer.Service());
     Sleep(20'000);
 
-    using Corrections = std::vector<std::byte>;
-    const auto all = [](int value) { return Corrections(16 * 80 * 3, std::byte(value)); };
-    CLxFileCalibration file(16, 80);
-    ASSERT_TRUE(file.Open("C:\\Own.CAX", LxOpenCreate));
-    file.SetFileData(all(7));
-    ASSERT_TRUE(file.WriteFile());
-    file.Close();
-    SignCalibrationFiles files;
-    files.paths[1] = "C:\\Own.CAX";
-    CLxRegistry::SetSignCalibration("Main", files);
-
+    SaveCorrections(2, 7);
     const VirtualCard& card = *computer.CardOf("Main");
     std::optional<HeldSign> sign(std::in_place, ".", "Main", HeldSign::Hear());
     const struct {
         int face;
-        int kept;  // 0 for nothing
+        int saved;  // 0 for nothing
         int expected;
-    } cases[] = {{1, 0, 0}, {2, 0, 7}, {3, 9, 9}, {2, 9, 9}, {2, 0, 7}};
-    for (const auto& [face, kept, expected] : cases) {
-        SCOPED_TRACE(testing::Message() << face << " " << kept);
+    } cases[] = {{1, 0, 0}, {2, 0, 7}, {3, 9, 9}, {2, 9, 9}, {2, 0, 9}, {2, 7, 7}};
+    for (const auto& [face, saved, expected] : cases) {
+        SCOPED_TRACE(testing::Message() << face << " " << saved);
         sign->SelectFace(face);
-        if (kept) sign->KeepCorrections(all(kept));
-        sign->Correct(all(50));
+        if (saved) {
+            SaveCorrections(face, saved);
+            sign->KeepCorrections(All(saved));
+        }
+        sign->Correct(All(50));
         Sleep(12'000);
-        EXPECT_EQ(card.Calibration(face - 1, 0xFF), all(50));
+        EXPECT_EQ(card.Calibration(face - 1, 0xFF), All(50));
         sign->SelectFace(4);
         Sleep(12'000);
-        EXPECT_EQ(card.Calibration(face - 1, 0xFF), all(expected));
+        EXPECT_EQ(card.Calibration(face - 1, 0xFF), All(expected));
         EXPECT_EQ(card.Faces(), 8);
     }
     sign->SelectFace(3);
-    sign->Correct(all(50));
+    sign->Correct(All(50));
     Sleep(5000);
     sign.reset();
     Sleep(8000);
-    EXPECT_EQ(card.Calibration(2, 0xFF), all(0));
+    EXPECT_EQ(card.Calibration(2, 0xFF), All(9));
     EXPECT_EQ(card.Faces(), 0xFF);
 
     // Somebody gives the file to another face, and the card is still busy with one when the next is to follow.
-    std::swap(files.paths[1], files.paths[2]);
+    SignCalibrationFiles files;
+    files.paths[2] = "C:\\2.CAX";
     CLxRegistry::SetSignCalibration("Main", files);
     for (const int face : {3, 2}) HeldSign(".", "Main", {}).CorrectByFile(face);
     sign.emplace(".", "Main", HeldSign::Hear());
     sign->SelectFace(1);
-    sign->Correct(all(50));
+    sign->Correct(All(50));
     Sleep(20'000);
-    EXPECT_EQ(card.Calibration(0, 0xFF), all(50));
-    EXPECT_EQ(card.Calibration(1, 0xFF), all(0));
-    EXPECT_EQ(card.Calibration(2, 0xFF), all(7));
+    EXPECT_EQ(card.Calibration(0, 0xFF), All(50));
+    EXPECT_EQ(card.Calibration(1, 0xFF), All(0));
+    EXPECT_EQ(card.Calibration(2, 0xFF), All(7));
     sign.reset();
     platform::JoinWork();
 }
@@ -400,17 +413,17 @@ TEST(HeldSignOnACard, FacesThatAreLeftAmidCorrectionsGetAllOfTheirOwn) {
     StartRpcServer(calls, computer.Service());
     Sleep(20'000);
 
-    const auto all = [](int value) { return std::vector(16 * 80 * 3, std::byte(value)); };
     const auto secondPart = [&] { return computer.CardOf("Main")->Calibration(0, 0x07); };
     std::optional<HeldSign> sign(std::in_place, ".", "Main", HeldSign::Hear());
     sign->SelectFace(1);
-    sign->KeepCorrections(all(9));
+    SaveCorrections(1, 9);
+    sign->KeepCorrections(All(9));
     Sleep(15'000);
     const auto own = secondPart();
-    sign->Correct(all(50));
+    sign->Correct(All(50));
     Sleep(15'000);
     EXPECT_NE(secondPart(), own);
-    sign->Correct(all(9));
+    sign->Correct(All(9));
     Sleep(1500);
     sign->SelectFace(2);
     Sleep(15'000);

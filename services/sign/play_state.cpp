@@ -30,7 +30,7 @@ void SLoaderState::Ask(PlayRequest next) {
         if (next.code == kSendConfiguration)
             isConfigurationWanted = true;
         else
-            facesToCalibrate.push_back(next.value);
+            facesToCalibrate[next.value].clear();
         return events.ringFilled.Set();
     }
     if (next.IsHandedOver() && !Playing().IsHandedOver()) covered = Interrupted(*this);

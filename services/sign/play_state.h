@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -86,6 +87,9 @@ struct FrameOnShow {
     uint32_t passes = 0;  // through the sequence so far
 };
 
+// Pixels for the lamps of each face, from 1; none where they are to have those of its file.
+using FaceCorrections = std::map<uint32_t, std::vector<std::byte>>;
+
 // Wakes the threads of the sign.
 struct PlayEvents {
     platform::Event loaderWake;   // there is a request
@@ -140,7 +144,7 @@ struct SLoaderState {
     PlayRequest covered;                  // what goes on when the picture goes that a program has handed over
     std::string coveredBy;                // that program
     uint64_t askCount = 0;                // so far: who needs time to find out what comes gives way to newer requests
-    std::vector<std::byte> suppliedData;  // of a request to show a frame or calibration pixels
+    std::vector<std::byte> suppliedData;  // of a request to show a frame
 
     std::string defaultSequence;  // what plays after a stop
     uint32_t defaultMode = 0;     // 0 when there is none
@@ -165,7 +169,7 @@ struct SLoaderState {
     std::optional<uint8_t> faces;  // that somebody has selected, also meanwhile: they alone are on afterwards
 
     // For the card, whatever plays meanwhile.
-    std::vector<uint32_t> facesToCalibrate;  // from 1, by their files
+    FaceCorrections facesToCalibrate;
     bool isConfigurationWanted = false;
 
     std::array<CSignWindow, kSignWindows> windows;

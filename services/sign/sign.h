@@ -93,7 +93,8 @@ public:
     // A program's own picture covers what plays, until that program ends it or somebody plays something else.
     bool ShowFrame(std::string_view bulbs, std::string_view program = {});
     void EndFrame(std::string_view program);
-    bool SendCalibration(std::string_view pixels, uint32_t face, std::string_view program = {});
+    // What the lamps of these faces are to have until they get those of their file, 0 for the faces that are on.
+    bool SendCalibration(std::string_view pixels, uint8_t faces, std::string_view program = {});
     platform::Error SendCalibrationFile(uint32_t number);  // 1 to 8
     bool SendSignConfig(uint32_t what);                    // bit 0: to the card, bit 1: to the video link
     platform::Error SetFaceEnable(uint8_t faces);

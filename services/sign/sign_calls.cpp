@@ -198,8 +198,8 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssSetFaceEnable, sign, [](CSign& on, Long faces) {
         return on.SetFaceEnable(static_cast<uint8_t>(faces), CallingProgram());
     });
-    server.Answer(lxssSendCalibration, sign, [](CSign& on, Bytes pixels, Long face) {
-        return on.SendCalibration(pixels, face, CallingProgram());
+    server.Answer(lxssSendCalibration, sign, [](CSign& on, Bytes pixels, Long faces) {
+        return on.SendCalibration(pixels, static_cast<uint8_t>(faces), CallingProgram());
     });
     server.Answer(lxssSendCalibrationFile, sign, &CSign::SendCalibrationFile);
     server.Answer(lxssRxSendSource, sign,

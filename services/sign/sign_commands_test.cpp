@@ -22,7 +22,8 @@ namespace {
 constexpr char kFile[] = "C:\\Intro.SQX";
 
 std::string LastRequest(CSign& sign) {
-    for (const uint32_t face : std::exchange(sign.State()->facesToCalibrate, {})) return "face " + std::to_string(face);
+    for (const auto& [face, tried] : std::exchange(sign.State()->facesToCalibrate, {}))
+        return "face " + std::to_string(face);
     const PlayRequest request = std::exchange(sign.State()->request, {});
     return std::to_string(request.code) + " " + request.file + " " + std::to_string(request.value);
 }

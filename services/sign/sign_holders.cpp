@@ -30,13 +30,11 @@ std::optional<SignHolder> SignHolders::TakeEnded() {
     const auto ended = std::ranges::find_if(m_holders, [](const SignHolder& holder) { return holder.hasEnded(); });
     if (ended == m_holders.end()) return std::nullopt;
     SignHolder taken = std::move(*ended);
-    if (taken.hasSwitchedFaces) m_facesOn = 0xFF;
     m_holders.erase(ended);
     return taken;
 }
 
-void SignHolders::NoteFaces(std::string_view program, uint8_t faces) {
-    m_facesOn = faces;
+void SignHolders::NoteFaces(std::string_view program) {
     for (SignHolder& holder : m_holders) holder.hasSwitchedFaces = holder.program == program;
 }
 
@@ -46,7 +44,6 @@ void SignHolders::NoteVideo(std::string_view program, int32_t formerSource, int3
 }
 
 void SignHolders::NoteCorrections(std::string_view program, uint8_t faces) {
-    if (faces == 0) faces = m_facesOn;
     for (SignHolder& holder : m_holders)
         holder.corrected = holder.program == program ? holder.corrected | faces : holder.corrected & ~faces;
 }

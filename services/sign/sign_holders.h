@@ -29,14 +29,13 @@ public:
     int32_t CoveredVideo() const { return m_coveredVideo; }
 
     // What any program does.
-    void NoteFaces(std::string_view program, uint8_t faces);
+    void NoteFaces(std::string_view program);
     void NoteVideo(std::string_view program, int32_t formerSource, int32_t source);
-    void NoteCorrections(std::string_view program, uint8_t faces);  // 0 for those that are on
+    void NoteCorrections(std::string_view program, uint8_t faces);
     void NoteOwnCorrections(uint32_t face) { NoteCorrections({}, static_cast<uint8_t>(1 << (face - 1))); }
 
 private:
     std::vector<SignHolder> m_holders;
-    uint8_t m_facesOn = 0xFF;
     int32_t m_coveredVideo = 0;  // tag_LX_RAVEX_SOURCE
 };
 

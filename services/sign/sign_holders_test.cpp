@@ -3,6 +3,7 @@
 #include <random>
 #include <string>
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "common/testing/video_unit.h"
@@ -207,12 +208,32 @@ TEST_F(HeldCard, DimmingThatIsTriedOutIsOverWithTheTest) {
     EXPECT_EQ(level(), 100);
 }
 
-// Corrections that a card was sent meanwhile would be lost, or land on other faces.
+TEST_F(HeldCard, CorrectionsReachTheLampsWhateverElseHappens) {
+    Switch("a", 1);
+    Correct("a", 9);
+    const std::string pixels(16 * 80 * 3, 10);
+    EXPECT_TRUE(m_sign->SendCalibration(pixels, 1, "a"));
+    Show("b", 2);
+    Sleep(5000);
+    EXPECT_EQ(Correction(0), 10);
+    EXPECT_EQ(Shown(), 2);
+
+    VirtualCard& card = *m_computer.CardOf("Main");
+    card.SetAnswerTime(platform::kForever);
+    Correct("a", 11);
+    Sleep(20'000);
+    EXPECT_THAT(m_computer.Service().FaultsOf("Main"), testing::HasSubstr("The lamps of face A are not corrected: "));
+    card.SetAnswerTime(0);
+    Sleep(70'000);
+    EXPECT_EQ(Correction(0), 11);
+    EXPECT_THAT(m_computer.Service().FaultsOf("Main"), testing::IsEmpty());
+}
+
 TEST_F(HeldCard, TheSelectedFaceIsOnAfterAnotherWasCorrectedByItsFile) {
     Switch("a", 1);
     EXPECT_EQ(m_sign->SendCalibrationFile(2), 0u);
     const std::string pixels(16 * 80 * 3, 9);
-    EXPECT_FALSE(m_sign->SendCalibration(pixels, 0, "a"));
+    EXPECT_TRUE(m_sign->SendCalibration(pixels, 0, "a"));
     Sleep(20'000);
     EXPECT_EQ(Card().Faces(), 1);
     Correct("a", 9);

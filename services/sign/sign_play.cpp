@@ -286,18 +286,17 @@ void CSign::EndFrame(std::string_view program) {
     m_state->Uncover(program);
 }
 
-bool CSign::SendCalibration(std::string_view pixels, uint32_t face, std::string_view program) {
-    if (!HasCalibration(m_config.color) || m_config.dodeType != 3 || pixels.size() < CalibrationBytes(m_config))
+bool CSign::SendCalibration(std::string_view pixels, uint8_t faces, std::string_view program) {
+    if (!HasCalibration(m_config.color) || m_config.dodeType != 3 || m_config.device.empty() || m_isPreview ||
+        pixels.size() < CalibrationBytes(m_config))
         return false;
     const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
-    if (!m_frameGen->Card().IsOpen()) return false;
     const auto state = m_state.Hold();
-    // The next picture would take its place before the card gets it.
-    if (state->areFacesTaken || !state->facesToCalibrate.empty()) return false;
-    state->suppliedData.assign(data, data + pixels.size());
-    state->Ask({.code = LX_PLAY_CAL, .value = face});
-    state->coveredBy = program;
-    holders->NoteCorrections(program, static_cast<uint8_t>(face));
+    if (faces == 0) faces = state->faces.value_or(0xFF);
+    for (uint32_t face = 1; face <= 8; ++face)
+        if (faces >> (face - 1) & 1) state->facesToCalibrate[face].assign(data, data + CalibrationBytes(m_config));
+    state->events.ringFilled.Set();
+    holders->NoteCorrections(program, faces);
     return true;
 }
 
@@ -334,7 +333,7 @@ platform::Error CSign::SetFaceEnable(uint8_t faces) {
 }
 
 platform::Error CSign::SetFaceEnable(uint8_t faces, std::string_view program) {
-    holders->NoteFaces(program, faces);
+    holders->NoteFaces(program);
     return SetFaceEnable(faces);
 }
 

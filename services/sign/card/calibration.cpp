@@ -183,10 +183,22 @@ Error CheckCalibrationFile(const SignBase& sign, uint32_t face) {
 void Calibration::SendAll(platform::Device card) {
     std::vector<uint32_t> faces;
     for (uint32_t face = 1; face <= kFaces; ++face)
-        if (!FileOfFace(m_sign.Name(), face).empty()) faces.push_back(face);
+        if (m_tried.contains(face) || !FileOfFace(m_sign.Name(), face).empty()) faces.push_back(face);
     if (!HasCalibration(m_sign.Config().color) || !card.IsOpen() || faces.empty()) return;
     m_sign.Pause(m_sign.Config().videoLinkPort.empty() ? 4000 : 9000);
     Send(card, faces);
+}
+
+void Calibration::Take(platform::Device card, FaceCorrections wishes) {
+    std::vector<uint32_t> faces;
+    for (auto& [face, pixels] : wishes) {
+        const auto tried = m_tried.extract(face);
+        const bool isSaved = pixels.empty() && tried && !m_failed.contains(face) &&
+                             ReadPixelsOf(m_sign, face).pixels == tried.mapped();  // so the lamps have them already
+        if (!isSaved) faces.push_back(face);
+        if (!pixels.empty()) m_tried[face] = std::move(pixels);
+    }
+    if (!faces.empty()) Send(card, faces);
 }
 
 void Calibration::Send(platform::Device card, const std::vector<uint32_t>& faces) {
@@ -195,20 +207,19 @@ void Calibration::Send(platform::Device card, const std::vector<uint32_t>& faces
         const OwnPicture ownPicture(m_sign, m_videoLink);
         for (const uint32_t face : faces) {
             if (!m_sign.Pause(0)) return;
-            FilePixels file = ReadPixelsOf(m_sign, face);
+            const auto tried = m_tried.find(face);
+            FilePixels file = tried == m_tried.end() ? ReadPixelsOf(m_sign, face) : FilePixels{0, tried->second};
             if (file.error == platform::kErrorInvalidName)
                 file = {0, std::vector<std::byte>(CalibrationBytes(m_sign.Config()))};
             const Error refusal = file.error ? 0 : SendPixels(m_sign, card, face, file.pixels);
             m_failed.erase(face);
             if (file.error || refusal) m_failed[face] = {file.error, refusal};
         }
-        m_sign.Pause(kRestTime);
     }
     TellFaults();
 }
 
 void Calibration::SendFailed(platform::Device card) {
-    m_inquiry.Drop();
     std::vector<uint32_t> faces;
     for (const auto& [face, failure] : m_failed) faces.push_back(face);
     Send(card, faces);
@@ -216,14 +227,16 @@ void Calibration::SendFailed(platform::Device card) {
 
 // The picture stands still while a face is sent, so a card that refuses has a while until the next attempt.
 void Calibration::TellFaults() {
+    m_inquiry.Drop();
     if (m_failed.empty()) return m_sign.Log().EndFault(m_sign.Name(), SignFault::Calibration);
     std::string faults;
     bool isRefused = false;
     for (const auto& [face, failure] : m_failed) {
         isRefused = isRefused || failure.ofCard;
         const Error error = failure.ofFile ? failure.ofFile : failure.ofCard;
-        faults += platform::Format("%sThe lamps of face %c are not corrected, \"%s\": %s", faults.empty() ? "" : "\n",
-                                   FaceLetter(face), FileOfFace(m_sign.Name(), face).c_str(),
+        const std::string file = m_tried.contains(face) ? "" : FileOfFace(m_sign.Name(), face);
+        faults += platform::Format("%sThe lamps of face %c are not corrected%s: %s", faults.empty() ? "" : "\n",
+                                   FaceLetter(face), file.empty() ? "" : (", \"" + file + "\"").c_str(),
                                    std::string(platform::Trim(platform::ErrorText(error))).c_str());
     }
     m_sign.Log().SetFault(m_sign.Name(), SignFault::Calibration, faults);
@@ -231,7 +244,7 @@ void Calibration::TellFaults() {
                             failed = m_failed] {
         return std::ranges::any_of(failed, [&](const auto& face) {
             const Error error = ReadPixelsOf(sign, rows, columns, face.first).error;
-            return !error || error == platform::kErrorInvalidName;
+            return face.second.ofCard || !error || error == platform::kErrorInvalidName;
         });
     };
     m_inquiry.Ask(canBeRead, isRefused ? kBeforeRefused : kBeforeUnread);

@@ -14,6 +14,7 @@
 #include "common/sign_types.h"
 #include "platform/files/slow_folders.h"
 #include "platform/link/device.h"
+#include "services/sign/play_state.h"
 #include "services/sign/sign_config.h"
 
 namespace signservice {
@@ -44,15 +45,15 @@ platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint
 platform::Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face);
 platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);  // the same, but 0 where no file is named
 
-// Keeps the faces of a sign corrected by their files, and those without one not at all. What fails is the sign's fault,
-// and done again when it can succeed, until it does. A video unit is switched to the sign's own picture meanwhile.
-// Nothing happens where the format has no calibration.
+// Keeps the faces of a sign corrected by what somebody tries out on them, else by their files, and those without one
+// not at all. What fails is the sign's fault, and done again when it can succeed, until it does. A video unit is
+// switched to the sign's own picture meanwhile. Nothing happens where the format has no calibration.
 class Calibration {
 public:
     Calibration(SignBase& sign, CRavexLink& videoLink) : m_sign(sign), m_videoLink(videoLink) {}
 
     void SendAll(platform::Device card);  // that has just started
-    void Send(platform::Device card, const std::vector<uint32_t>& faces);
+    void Take(platform::Device card, FaceCorrections wishes);
 
     platform::Event& IsDue() { return m_inquiry.Yes(); }
     void SendFailed(platform::Device card);  // then
@@ -63,10 +64,12 @@ private:
         platform::Error ofCard;
     };
 
+    void Send(platform::Device card, const std::vector<uint32_t>& faces);
     void TellFaults();
 
     SignBase& m_sign;
     CRavexLink& m_videoLink;
+    FaceCorrections m_tried;
     std::map<uint32_t, Failure> m_failed;  // by face
     platform::FileInquiry m_inquiry;
 };

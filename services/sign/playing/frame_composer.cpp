@@ -92,7 +92,6 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
                     --chunks;
                     break;
                 }
-                if (m_mode == LX_PLAY_CAL) return {Composed::Calibration, ToTicks(Header().holdTime)};
                 BeginFrame(kind);
                 if (m_show.State()) return Step(shown, out);
                 break;
@@ -212,8 +211,7 @@ std::optional<Composed> FrameComposer::EndSequence() {
 
 // Proof of play is for what the public saw from start to end.
 bool FrameComposer::IsLogged() const {
-    if (!m_sign.Config().logsPlays || !m_queue.IsSeen() || m_mode == LX_PLAY_SINGLE_STEP ||
-        m_mode == LX_PLAY_SEL_FRAME || m_mode == LX_PLAY_CAL)
+    if (!m_sign.Config().logsPlays || !m_queue.IsSeen() || m_mode == LX_PLAY_SINGLE_STEP || m_mode == LX_PLAY_SEL_FRAME)
         return false;
     int32_t format, input, source;
     m_sign.VideoLink().ReadFmtInpSrc(format, input, source);

@@ -20,13 +20,12 @@ class PictureQueue;
 
 struct Composed {
     enum Kind {
-        Picture,      // it stays for the time
-        Stays,        // the last picture stays that much longer
-        Missing,      // the loader has not brought anything
-        Wait,         // nothing to show was among the last chunks; there may be more after the time
-        Calibration,  // the frame corrects the bulbs of the sign; the time until the next
-        Nothing,      // the whole sequence has nothing to show; it may be read again after the time
-        Over,         // the sequence has played as often as it should
+        Picture,  // it stays for the time
+        Stays,    // the last picture stays that much longer
+        Missing,  // the loader has not brought anything
+        Wait,     // nothing to show was among the last chunks; there may be more after the time
+        Nothing,  // the whole sequence has nothing to show; it may be read again after the time
+        Over,     // the sequence has played as often as it should
     };
 
     Kind kind;
@@ -49,7 +48,6 @@ public:
 
     // Of the frame that came last, as it stands in the ring.
     const tag_LX_GRP_HDR& Header() const { return m_show.Header(); }
-    std::span<const std::byte> Bulbs() const { return m_show.Bulbs(); }
 
 private:
     struct Level {

@@ -90,7 +90,6 @@ private:
     void WriteFrame(std::span<std::byte> bulbs, const ShownPicture& picture, bool followsWindow);
     void WriteBlankFrame(int64_t time);
     void NoFrameIsShown();
-    void Calibrate(int64_t time);
     void StayDarkFor(int64_t time);
     std::span<const std::byte> Shown() const { return m_isWithoutWindows ? m_withoutWindows : m_queue.Last(); }
 
@@ -217,7 +216,7 @@ void CFrameGen::Maker::ResetFrameTiming(bool isAtOnce) {
 
 // What plays goes on afterwards.
 void CFrameGen::Maker::TakeCardWishes() {
-    std::vector<uint32_t> faces;
+    FaceCorrections faces;
     bool isConfigurationWanted;
     {
         const auto state = m_sign.State().Hold();
@@ -226,7 +225,7 @@ void CFrameGen::Maker::TakeCardWishes() {
     }
     if (std::exchange(m_gen.m_shared->areFacesMissed, false)) m_switchFacesAt = Ticks() + kBeforeFaces;
     if (!faces.empty())
-        TakeFaces([&] { m_calibration.Send(m_card, faces); });
+        TakeFaces([&] { m_calibration.Take(m_card, faces); });
     else if (Ticks() >= m_switchFacesAt)
         TakeFaces([] {});
     if (isConfigurationWanted && m_card.IsOpen() && !SendSize(m_card)) UseCard({});
@@ -322,9 +321,6 @@ int64_t CFrameGen::Maker::Compose() {
             return Ticks() + kAhead;
         case Composed::Wait:
             return m_restUntil = Ticks() + next.time;
-        case Composed::Calibration:
-            Calibrate(next.time);
-            return 0;
         case Composed::Nothing:
             StayDarkFor(next.time);
             return 0;
@@ -400,19 +396,6 @@ int64_t CFrameGen::Maker::StayDark() {
     }
     m_queue.TakeEnded();
     return std::min(m_darkenAt, m_queue.RepeatAt());
-}
-
-// The frame tells in its entry delay which bits of a colour component it carries, and in its exit delay for what faces.
-void CFrameGen::Maker::Calibrate(int64_t time) {
-    std::vector<std::byte> frame(kCalibrationHeaderSize + m_sign.Config().FrameBytes());
-    frame[sizeof(FRAME_HEADER)] = static_cast<std::byte>(m_composer.Header().entryDelay);
-    const auto bulbs = m_composer.Bulbs();
-    std::copy_n(bulbs.begin(), std::min(bulbs.size(), m_sign.Config().FrameBytes()), &frame[kCalibrationHeaderSize]);
-    const auto faces = static_cast<uint8_t>(m_composer.Header().exitDelay);
-    const auto send = [&] { std::ignore = SendCalibrationFrame(m_sign, m_card, faces, frame); };
-    faces ? TakeFaces(send) : send();
-    m_queue.Begin();
-    m_queue.Prolong(time);
 }
 
 void CFrameGen::Maker::GoDark() {

@@ -10,7 +10,6 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/service/console.h"
-#include "services/sign/card/calibration.h"
 #include "services/sign/events.h"
 #include "services/sign/playing/frame_ring.h"
 #include "services/sign/schedule/scheduler.h"
@@ -22,8 +21,6 @@ namespace {
 
 // How long frames stay that operators hand over, in ticks of frames.
 constexpr uint32_t kShowTime = 10 * kFrameTicksPerSecond;
-constexpr uint32_t kFirstCalibrationTime = 2 * kFrameTicksPerSecond;
-constexpr uint32_t kLastCalibrationTime = 24 * 3600 * kFrameTicksPerSecond;
 
 // Milliseconds
 constexpr int kBetweenAttempts = 5000;
@@ -160,9 +157,6 @@ void Loader::CarryOut(const PlayRequest& request, std::span<const std::byte> sup
             break;
         case LX_PLAY_FRAME:
             LoaderBuildShowFrame(supplied);
-            break;
-        case LX_PLAY_CAL:
-            LoaderBuildCalibration(supplied, request.value);
             break;
         default:
             break;
@@ -381,49 +375,27 @@ uint32_t Loader::Passes() const {
     return m_state->shown.passes;
 }
 
-// --- Pictures that operators hand over: short sequences that stay until something else is asked for
+// --- A picture that operators hand over: a short sequence that stays until something else is asked for
 
 void Loader::LoaderBuildShowFrame(std::span<const std::byte> bulbs) {
-    if (bulbs.size() != m_sign.Config().FrameBytes()) return;
-    PlaySupplied(LX_PLAY_CONTINUOUS, kHandedOverPicture, {{bulbs, kShowTime}}, Milliseconds(kShowTime));
-}
-
-void Loader::LoaderBuildCalibration(std::span<const std::byte> pixels, uint32_t face) {
-    if (pixels.size() < CalibrationBytes(m_sign.Config())) return;
-    const std::vector<CalibrationBulbs> parts = ToCalibrationBulbs(pixels, m_sign.Config());
-    std::vector<SuppliedFrame> frames;
-    for (const CalibrationBulbs& part : parts)
-        frames.push_back({part.bulbs, kFirstCalibrationTime, part.component, face});
-    if (frames.empty()) return;
-    frames.back().holdTime = kLastCalibrationTime;
-    PlaySupplied(LX_PLAY_CAL, "Calibrate", frames, frames.size() > 1 ? Milliseconds(kFirstCalibrationTime) : 0);
-}
-
-void Loader::PlaySupplied(uint32_t mode, std::string_view name, const std::vector<SuppliedFrame>& frames,
-                          uint32_t runTime) {
     const SignConfig& config = m_sign.Config();
-    const auto count = static_cast<uint32_t>(frames.size());
+    if (bulbs.size() != config.FrameBytes()) return;
     m_frames->Stop();
 
     const auto state = m_state.Hold();
     if (m_awaited) state->covered = *m_awaited;
-    BeginAnew(*state, mode, name, 1);
-    state->lastFrame = count;
-    m_ring.PutRingFrame(MakeStart(Memory(), config, count, runTime));
-    uint32_t number = 0;
-    for (const SuppliedFrame& supplied : frames) {
-        tag_LX_GRP_HDR header{};
-        header.frame.frameNumber = static_cast<uint16_t>(++number);
-        header.entryDelay = supplied.component;
-        header.entryMultiplier = 1;
-        header.holdTime = supplied.holdTime;
-        header.exitMultiplier = 1;
-        header.exitDelay = static_cast<int32_t>(supplied.face);
-        const PictureFrame frame = MakePicture(Memory(), config, header);
-        std::memcpy(frame.bulbs.data(), supplied.bulbs.data(), frame.bulbs.size());
-        m_ring.PutRingFrame(frame.chunk);
-    }
-    m_ring.PutRingFrame(MakeEnd(Memory(), count + 1), true);
+    BeginAnew(*state, LX_PLAY_CONTINUOUS, kHandedOverPicture, 1);
+    state->lastFrame = 1;
+    m_ring.PutRingFrame(MakeStart(Memory(), config, 1, Milliseconds(kShowTime)));
+    tag_LX_GRP_HDR header{};
+    header.frame.frameNumber = 1;
+    header.entryMultiplier = 1;
+    header.holdTime = kShowTime;
+    header.exitMultiplier = 1;
+    const PictureFrame frame = MakePicture(Memory(), config, header);
+    std::memcpy(frame.bulbs.data(), bulbs.data(), frame.bulbs.size());
+    m_ring.PutRingFrame(frame.chunk);
+    m_ring.PutRingFrame(MakeEnd(Memory(), 2), true);
 }
 
 }  // namespace signservice

@@ -62,15 +62,7 @@ private:
     PlayRequest Current() const;
     uint32_t Passes() const;
 
-    struct SuppliedFrame {
-        std::span<const std::byte> bulbs;  // a whole picture
-        uint32_t holdTime;                 // in ticks of frames
-        uint8_t component = 0;             // of calibration pixels, as is the face
-        uint32_t face = 0;
-    };
     void LoaderBuildShowFrame(std::span<const std::byte> bulbs);
-    void LoaderBuildCalibration(std::span<const std::byte> pixels, uint32_t face);
-    void PlaySupplied(uint32_t mode, std::string_view name, const std::vector<SuppliedFrame>& frames, uint32_t runTime);
     void BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequence, uint32_t startFrame);
 
     std::span<std::byte> Memory() const { return {m_memory.get(), m_memorySize}; }

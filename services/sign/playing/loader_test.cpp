@@ -375,25 +375,6 @@ TEST_F(LoaderTest, ThePreviewBeginsWithThePictureThatItsSignWasHanded) {
     EXPECT_EQ(shown.All(), bulbs);
 }
 
-TEST_F(LoaderTest, ShowsCalibrationPixels) {
-    StartSign({.rows = 16, .columns = 32, .color = LX_RGB32KB});
-    std::vector<std::byte> pixels;
-    while (pixels.size() < 16 * 32 * 3)
-        pixels.insert(pixels.end(), {std::byte(0xFF), std::byte(0x80), std::byte(0x01)});
-    Ask({.code = LX_PLAY_CAL, .value = 4}, pixels);
-    EXPECT_EQ(Playing(), "10Calibrate");
-    std::vector<std::vector<std::byte>> chunks = Loaded();
-    ASSERT_EQ(chunks.size(), 4u);
-    const SuppliedPicture first(chunks[1]), second(chunks[2]);
-    EXPECT_EQ(platform::Load16(first.bulbs.data()), 0x021F);
-    EXPECT_EQ(platform::Load16(second.bulbs.data()), 0x101C);
-    EXPECT_EQ(first.header.entryDelay, 0xF8);
-    EXPECT_EQ(second.header.entryDelay, 0x07);
-    EXPECT_EQ(first.header.holdTime, 240u);
-    EXPECT_EQ(second.header.holdTime, 10'368'000u);
-    EXPECT_EQ(second.header.exitDelay, 4);
-}
-
 void LightBulbs(std::byte* bulbs, int count) {
     for (int i = 0; i < count; ++i) bulbs[i / 8] |= std::byte(1 << i % 8);
 }
