@@ -45,9 +45,10 @@ struct Task {
     int32_t level = 0;
     std::string bytes = {};
 
-    bool MakesPointless(Kind earlier) const {
-        return (earlier == kind && kind != FileOfFace) ||
-               (kind >= GoOn && (earlier == Picture || (earlier >= GoOn && earlier < kind)));
+    bool MakesPointless(const Task& earlier) const {
+        const bool isOfFace = kind == FileOfFace || kind == Face;
+        return (earlier.kind == kind && (!isOfFace || earlier.value == value)) ||
+               (kind >= GoOn && (earlier.kind == Picture || (earlier.kind >= GoOn && earlier.kind < kind)));
     }
 };
 
@@ -149,14 +150,13 @@ private:
 
 // --- What is to be done
 
-// Only one thing of each kind ever waits, but for faces that are corrected one after another.
+// Only one thing of each kind ever waits, but for those of several faces.
 void HeldSign::Line::Add(Task task) {
     std::lock_guard guard(m_lock);
     for (size_t i = m_tasks.size(); i-- > 0;) {
-        const Task::Kind earlier = m_tasks[i].kind;
-        if (task.MakesPointless(earlier))
+        if (task.MakesPointless(m_tasks[i]))
             m_tasks.erase(m_tasks.begin() + static_cast<ptrdiff_t>(i));
-        else if (earlier > Task::Dimming)
+        else if (m_tasks[i].kind > Task::Dimming)
             break;
     }
     m_isTold |= task.kind != Task::LetGo;
@@ -327,6 +327,7 @@ void HeldSign::Line::SwitchFaces(int face) {
 void HeldSign::Line::SelectFace(int face) {
     if (!m_areFacesOurs) return Darken();
     const int former = std::exchange(m_face, face);
+    if (IsFaceBeingLeft()) return GiveBack();
     const auto switchTo = [&](int next) {
         Darken();
         if (!m_isAway) Sleep(kToGetDark);

@@ -381,6 +381,11 @@ TEST(HeldSignOnACard, FacesThatAreLeftHaveTheirOwnCorrections) {
     }
     sign->SelectFace(3);
     sign->Correct(All(50));
+    Sleep(1000);
+    for (const int face : {2, 3}) sign->SelectFace(face);
+    Sleep(12'000);
+    EXPECT_EQ(card.Calibration(2, 0xFF), All(9)) << "it was left for a moment";
+    sign->Correct(All(50));
     Sleep(5000);
     sign.reset();
     Sleep(8000);
