@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 #include <map>
 #include <random>
@@ -227,6 +228,24 @@ TEST_F(HeldCard, CorrectionsReachTheLampsWhateverElseHappens) {
     Sleep(70'000);
     EXPECT_EQ(Correction(0), 11);
     EXPECT_THAT(m_computer.Service().FaultsOf("Main"), testing::IsEmpty());
+}
+
+// They keep what they show, and the program that selects another one can't darken them while the card is busy.
+TEST_F(HeldCard, FacesThatAreLeftWhileTheyAreCorrectedGetDark) {
+    Switch("a", 1);
+    Show("a", 2);
+    bool wasDark = false;
+    m_computer.CardOf("Main")->Watch([&](const SignPicture& picture) {
+        wasDark |= std::ranges::all_of(picture.bulbs, [](std::byte bulbs) { return bulbs == std::byte{0}; });
+    });
+    EXPECT_TRUE(m_sign->SendCalibration(std::string(16 * 80 * 3, 9), 1, "a"));
+    Sleep(100);
+    Switch("a", 2);
+    Sleep(5000);
+    EXPECT_TRUE(wasDark);
+    EXPECT_EQ(Card().Faces(), 2);
+    EXPECT_EQ(Shown(), 2);
+    m_computer.CardOf("Main")->Watch({});
 }
 
 TEST_F(HeldCard, TheSelectedFaceIsOnAfterAnotherWasCorrectedByItsFile) {

@@ -35,6 +35,7 @@ constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;     // while another 
 constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;   // a dark sign is told so again
 constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;     // until it asks again what follows
 constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;     // with a sequence of which nothing more comes
+constexpr int kToDarken = 1000;                                // milliseconds, for a card that answers
 constexpr int64_t kBeforeFaces = 5000 * kTicksPerMillisecond;  // that the card did not switch are tried again
 
 }  // namespace
@@ -76,6 +77,7 @@ private:
     bool SendSize(const platform::Device& card);
     void UseCard(const platform::Device& card);
     void TakeFaces(const std::function<void()>& calibrate);
+    void DarkenCard();
     void Begin(bool isAtOnce);
     void ResetFrameTiming(bool isAtOnce);
 
@@ -149,6 +151,7 @@ void CFrameGen::Maker::UseCard(const platform::Device& card) {
 void CFrameGen::Maker::TakeFaces(const std::function<void()>& calibrate) {
     m_sign.State()->areFacesTaken = true;
     calibrate();
+    if (m_sign.State()->faces.value_or(0xFF) != 0xFF) DarkenCard();
     std::optional<uint8_t> faces;
     {
         const auto state = m_sign.State().Hold();
@@ -157,6 +160,13 @@ void CFrameGen::Maker::TakeFaces(const std::function<void()>& calibrate) {
     }
     m_switchFacesAt = platform::kNever;
     if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
+}
+
+// Since faces that are switched off keep what they show. The picture comes back with the next repetition.
+void CFrameGen::Maker::DarkenCard() {
+    const std::vector<std::byte> dark(sizeof(FRAME_HEADER) + m_sign.Config().FrameBytes());  // due at once
+    platform::DeviceRequest request;
+    if (m_card.Write(dark, request) == platform::kErrorIoPending && !request.Done().Wait(kToDarken)) request.Cancel();
 }
 
 bool CFrameGen::Maker::SendSize(const platform::Device& card) {
