@@ -503,10 +503,10 @@ uint32_t CRavexLink::GetChangeCount() const {
     return m_state->changes;
 }
 void CRavexLink::ReadFmtInpSrc(Value& format, Value& input, Value& source) const {
-    const VideoUnitSettings its = m_state->Known();
-    format = its.format;
-    input = its.input;
-    source = its.source;
+    Guard guard(m_state->lock);
+    format = m_state->settings.format;
+    input = m_state->settings.input;
+    source = m_state->source.value_or(m_state->settings.source);
 }
 void CRavexLink::ReadViewableArea(Value& a, Value& b, Value& c, Value& d) const {
     std::tie(a, b, c, d) = std::tuple_cat(m_state->Known().viewableArea);

@@ -64,7 +64,8 @@ public:
     void CoverVideo();                // by the sign's own picture, until UncoverVideo; waits for it, but not for long
     void UncoverVideo();
 
-    // What the unit was last told, or told itself; -1 where it is not known.
+    // What the unit was last told, or told itself; -1 where it is not known. The source is the one that people have
+    // selected, also while it is covered.
     uint32_t GetChangeCount() const;
     void ReadFmtInpSrc(Value& format, Value& input, Value& source) const;
     void ReadViewableArea(Value& a, Value& b, Value& c, Value& d) const;

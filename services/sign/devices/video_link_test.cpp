@@ -150,6 +150,9 @@ TEST_F(VideoLink, WhatGetsLostOnTheWayIsSentAgain) {
     link.PostDimming(20);
     link.CoverVideo();
     EXPECT_EQ(its->Setting("SS"), "V");
+    CRavexLink::Value format, input, source;
+    link.ReadFmtInpSrc(format, input, source);
+    EXPECT_EQ(source, LX_RAVEX_WINDOWED) << "a program that takes the sign now has to give that back";
     its->AnswerWith("SS", "");
     link.UncoverVideo();
     platform::Sleep(10'000);
