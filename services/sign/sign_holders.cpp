@@ -18,8 +18,12 @@ bool SignHolders::Add(std::string_view program, std::function<bool()> hasEnded) 
     return false;
 }
 
-bool SignHolders::Remove(std::string_view program) {
-    return std::erase_if(m_holders, [&](const SignHolder& holder) { return holder.program == program; }) > 0;
+std::optional<SignHolder> SignHolders::Remove(std::string_view program) {
+    const auto known = std::ranges::find(m_holders, program, &SignHolder::program);
+    if (known == m_holders.end()) return std::nullopt;
+    SignHolder removed = std::move(*known);
+    m_holders.erase(known);
+    return removed;
 }
 
 bool SignHolders::Has(std::string_view program) const {
@@ -28,10 +32,7 @@ bool SignHolders::Has(std::string_view program) const {
 
 std::optional<SignHolder> SignHolders::TakeEnded() {
     const auto ended = std::ranges::find_if(m_holders, [](const SignHolder& holder) { return holder.hasEnded(); });
-    if (ended == m_holders.end()) return std::nullopt;
-    SignHolder taken = std::move(*ended);
-    m_holders.erase(ended);
-    return taken;
+    return ended == m_holders.end() ? std::nullopt : Remove(ended->program);
 }
 
 void SignHolders::NoteFaces(std::string_view program) {

@@ -23,7 +23,7 @@ class SignHolders {
 public:
     // False when it holds the sign already. What it has done stays known.
     bool Add(std::string_view program, std::function<bool()> hasEnded);
-    bool Remove(std::string_view program);  // which has put everything right itself; false when it did not hold it
+    std::optional<SignHolder> Remove(std::string_view program);  // nobody, when it did not hold the sign
     bool Has(std::string_view program) const;
     std::optional<SignHolder> TakeEnded();  // for whom all is to be put right now
     int32_t CoveredVideo() const { return m_coveredVideo; }

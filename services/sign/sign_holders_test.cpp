@@ -165,6 +165,18 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
     }
 }
 
+TEST_F(HeldCard, TheVideoIsBackWhenTheLastProgramLeaves) {
+    for (const char* program : {"a", "b"}) {
+        Hold(program);
+        ShowVideo(program, LX_RAVEX_ORVID);
+    }
+    Kill("a");
+    EXPECT_EQ(Video(), LX_RAVEX_ORVID);
+    EXPECT_TRUE(m_sign->LetGo("b"));
+    Sleep(1000);
+    EXPECT_EQ(Video(), LX_RAVEX_VIDEO);
+}
+
 TEST_F(HeldCard, ACardThatWasSilentSwitchesItsFacesAfterwards) {
     Hold("a");
     Switch("a", 1);

@@ -345,16 +345,21 @@ platform::Error CSign::SetVideoSource(int32_t source, std::string_view program) 
     return error;
 }
 
+// A program that took the sign from another one does not know of the video beneath.
+void CSign::GiveBackLight(const SignHolder& holder) {
+    EndDimmingOf(holder.program);
+    if (holder.hasCoveredVideo) m_videoLink->PostSource(holders->CoveredVideo());
+}
+
 bool CSign::LetGo(std::string_view program) {
-    const bool wasHeld = holders->Remove(program);
-    if (wasHeld) EndDimmingOf(program);
-    return wasHeld;
+    const std::optional<SignHolder> holder = holders->Remove(program);
+    if (holder) GiveBackLight(*holder);
+    return holder.has_value();
 }
 
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
-        EndDimmingOf(ended->program);
-        if (ended->hasCoveredVideo) m_videoLink->PostSource(holders->CoveredVideo());
+        GiveBackLight(*ended);
         {
             const auto state = m_state.Hold();
             state->Uncover(ended->program);
