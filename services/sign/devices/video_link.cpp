@@ -48,6 +48,10 @@ bool IsLost(Error error) {
     return error == kUnitNotWritten || error == kUnitNoEcho;
 }
 
+std::string SourceCommand(int32_t source) {
+    return Format("SS %c\r", kVideoSourceLetters[source]);
+}
+
 }  // namespace
 
 struct CRavexLink::State {
@@ -75,9 +79,7 @@ struct CRavexLink::State {
         return 0;
     }
 
-    Error ShowSource(Value source) {
-        return Set(Format("SS %c\r", kVideoSourceLetters[source]), &VideoUnitSettings::source, source);
-    }
+    Error ShowSource(Value source) { return Set(SourceCommand(source), &VideoUnitSettings::source, source); }
 
     VideoUnitSettings Known() const {
         Guard guard(lock);
@@ -88,6 +90,7 @@ struct CRavexLink::State {
     Error Query(std::string& text);
 
     void RavexThread(CRavexLink& link);
+    void UncoverAtEnd();
     void MayHaveForgotten();
     void MeetUnit();
     int Synchronise(CRavexLink& link, int patience);
@@ -190,6 +193,22 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
         next = platform::After(patience);
     }
     device.Close();
+    UncoverAtEnd();
+}
+
+// A video that is still covered then would stay so, since nobody knows of it any more.
+void CRavexLink::State::UncoverAtEnd() {
+    std::optional<Value> covered;
+    {
+        Guard guard(lock);
+        covered = source;
+    }
+    platform::Event never;  // all other exchanges have ended with the sign
+    VideoUnitPort last(never);
+    if (!covered || isSilent || last.Open(sign.Config().videoLinkPort) != 0) return;
+    const std::string command = SourceCommand(*covered);
+    std::string reply;
+    std::ignore = last.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
 }
 
 void CRavexLink::State::MayHaveForgotten() {

@@ -171,6 +171,15 @@ TEST_F(VideoLink, WhatGetsLostOnTheWayIsSentAgain) {
     EXPECT_EQ(its->Setting("SS"), "I") << "as somebody has asked meanwhile";
 }
 
+TEST_F(VideoLink, NoVideoStaysCoveredWhenTheServiceEnds) {
+    its->Set("SS", "W");
+    Set({.hasCard = true});
+    Start().CoverVideo();
+    EXPECT_EQ(its->Setting("SS"), "V");
+    computer.Service().signs.clear();
+    EXPECT_EQ(its->Setting("SS"), "W");
+}
+
 TEST_F(VideoLink, SettingsReachTheUnitAndAreRemembered) {
     using Link = CRavexLink;
     using Value = Link::Value;
