@@ -298,7 +298,7 @@ void HeldSign::Line::Darken() {
 void HeldSign::Line::ShowOwnContent() {
     int32_t format = 0, input = 0, source = 0;
     if (!Succeeds([&] { return m_signs.RxReadFmtInpSrc(m_sign, format, input, source); })) return;
-    if (source > LX_RAVEX_ORVID) m_source = source;
+    if (m_source == LX_RAVEX_ORVID) m_source = source;  // a restarted service may not know it
     Succeeds([&] { return m_signs.RxSetSource(m_sign, LX_RAVEX_ORVID); });
 }
 
