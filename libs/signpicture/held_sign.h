@@ -7,7 +7,7 @@
 //     sign.Show(canvas.Bulbs());
 //
 // Nobody who calls this waits. The sign is told one thing after another, as fast as it takes them: of the pictures that
-// wait only the newest goes. While it applies corrections nothing else goes, since that would wipe them out. A sign
+// wait only the newest goes. While it applies corrections nothing else goes: older services would drop them. A sign
 // that was away is dark on its return, gets the face that was selected with its last corrections, and shows the last
 // picture again; so it does when its schedule has shown something else.
 //
