@@ -13,6 +13,7 @@
 #include "platform/base/spawn.h"
 #include "platform/base/text.h"
 #include "platform/files/disk_kind.h"
+#include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
@@ -60,9 +61,7 @@ bool Mount() {
     std::lock_guard guard(g_lock);
     if (IsMounted()) return true;
     const fs::path mount = platform::PersonalShares(), own = mount.parent_path(), settings = FileBeside("settings");
-    struct stat status;
-    mkdir(own.c_str(), 0700);
-    if (lstat(own.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return false;
+    if (!platform::MakeOwnFolder(own)) return false;
     mkdir(mount.c_str(), 0700);
     // Without these the mount hides files of some names, looks for servers all the time and keeps refusals.
     if (!WriteOwn(settings,

@@ -282,9 +282,7 @@ std::filesystem::path NativeMemoryFolder() {
 
 std::string MemoryFolder() {
     const std::filesystem::path native = NativeMemoryFolder();
-    mkdir(native.c_str(), 0700);
-    struct stat status;  // everybody can make folders there
-    if (lstat(native.c_str(), &status) || !S_ISDIR(status.st_mode) || status.st_uid != geteuid()) return {};
+    if (!MakeOwnFolder(native)) return {};
     return "Z:\\dev\\shm\\" + native.filename().string() + "\\";
 }
 

@@ -7,7 +7,6 @@
 #include <sys/mman.h>
 #include <unistd.h>
 
-#include "platform/base/text.h"
 #include "platform/files/lost_pages.h"
 #include "platform/files/native.h"
 #include "platform/files/share_marks.h"
@@ -37,8 +36,7 @@ Error MappedFile::Map(File& file, uint64_t size, bool writable) {
     if (!file.IsOpen()) return kErrorInvalidHandle;
     if (writable && !(file.m_marks & kWrites)) return kErrorAccessDenied;
     // Opened once more, so that the mapping has a mark of its own: the file may be closed before it, or mapped twice.
-    std::string again = Format("/proc/self/fd/%d", file.Descriptor());
-    NativeFile own(open(again.c_str(), (writable ? O_RDWR : O_RDONLY) | O_CLOEXEC));
+    NativeFile own(open(PathOfOpen(file.Descriptor()).c_str(), (writable ? O_RDWR : O_RDONLY) | O_CLOEXEC));
     if (!own) return ErrorFromErrno(errno);
     if (!Claim(own.Number(), kMaps, 0).IsGranted()) return kErrorSharingViolation;
 

@@ -28,6 +28,16 @@ void NativeFile::Close() {
     close(std::exchange(m_number, -1));
 }
 
+std::filesystem::path PathOfOpen(int descriptor) {
+    return Format("/proc/self/fd/%d", descriptor);
+}
+
+bool MakeOwnFolder(const std::filesystem::path& folder) {
+    struct stat status;
+    mkdir(folder.c_str(), 0700);
+    return lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
+}
+
 std::optional<LinkRead> ReadLink(int folder, const std::string& name) {
     const OwnedFd link(openat(folder, name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
     struct stat about;

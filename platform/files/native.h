@@ -36,6 +36,16 @@ private:
     int m_number;
 };
 
+// Leads to what is open, whatever lies under its name by now.
+std::filesystem::path PathOfOpen(int descriptor);
+
+inline bool IsSameFile(const struct stat& one, const struct stat& other) {
+    return one.st_ino == other.st_ino && one.st_dev == other.st_dev;
+}
+
+// Makes a folder for this user alone. False when somebody else has put something there before.
+bool MakeOwnFolder(const std::filesystem::path& folder);
+
 // A link as it was at one moment, however often others replace it.
 struct LinkRead {
     std::filesystem::path target;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdio>
 #include <utility>
 #include <vector>
 
@@ -12,7 +11,6 @@
 #include <unistd.h>
 
 #include "platform/base/root.h"
-#include "platform/base/text.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
@@ -24,10 +22,6 @@ namespace fs = std::filesystem;
 
 constexpr int kFolder = O_PATH | O_DIRECTORY | O_CLOEXEC;  // also wakes a disk that is mounted on demand
 
-bool IsSame(const struct stat& one, const struct stat& other) {
-    return one.st_ino == other.st_ino && one.st_dev == other.st_dev;
-}
-
 // The folder and all above it, up to the top. None when that can't be told.
 std::vector<struct stat> WayUpFrom(int folder) {
     std::vector<struct stat> way;
@@ -35,7 +29,7 @@ std::vector<struct stat> WayUpFrom(int folder) {
     for (struct stat about;; way.push_back(about)) {
         at = OwnedFd(openat(at ? *at : folder, at ? ".." : ".", kFolder));
         if (!at || fstat(*at, &about) != 0) return {};
-        if (!way.empty() && IsSame(about, way.back())) return way;
+        if (!way.empty() && IsSameFile(about, way.back())) return way;
     }
 }
 
@@ -106,7 +100,7 @@ Error Place::Walk(const fs::path& native, LastLink last) {
 }
 
 fs::path Place::Path() const {
-    return fs::path(Format("/proc/self/fd/%d", Folder())) / m_name;
+    return PathOfOpen(Folder()) / m_name;
 }
 
 Place Place::Beside(std::string name) const {
@@ -118,7 +112,7 @@ Place Place::Beside(std::string name) const {
 bool Place::operator==(const Place& other) const {
     struct stat folder, others;
     return m_name == other.m_name && fstat(Folder(), &folder) == 0 && fstat(other.Folder(), &others) == 0 &&
-           IsSame(folder, others);
+           IsSameFile(folder, others);
 }
 
 bool Place::Look(struct stat& there, LastLink link) const {
@@ -127,7 +121,7 @@ bool Place::Look(struct stat& there, LastLink link) const {
 
 bool Place::Holds(const struct stat& opened) const {
     struct stat there;
-    return Look(there) && IsSame(there, opened);
+    return Look(there) && IsSameFile(there, opened);
 }
 
 NativeFile Place::Open(int flags, mode_t rights) const {
@@ -138,7 +132,7 @@ NativeFile Place::OpenToClaim() const {
     OwnedFd found(openat(Folder(), m_name.c_str(), O_PATH | O_CLOEXEC));
     struct stat there;
     if (!found || fstat(*found, &there) != 0 || !S_ISREG(there.st_mode)) return NativeFile(found.Release());
-    return NativeFile(open(Format("/proc/self/fd/%d", *found).c_str(), O_RDONLY | O_CLOEXEC));
+    return NativeFile(open(PathOfOpen(*found).c_str(), O_RDONLY | O_CLOEXEC));
 }
 
 bool Place::MoveTo(const Place& target) const {
@@ -165,7 +159,7 @@ bool Place::SetTimes(const timespec (&times)[2]) const {
 
 bool Place::SetRights(mode_t rights) const {
     const OwnedFd item(openat(Folder(), m_name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
-    return item && chmod(Format("/proc/self/fd/%d", *item).c_str(), rights) == 0;
+    return item && chmod(PathOfOpen(*item).c_str(), rights) == 0;
 }
 
 void Place::Flush() const {
@@ -190,8 +184,8 @@ bool Place::MayRead(int opened) const {
     if (Counts(about, S_IROTH) && IsWayOpen()) return true;
     if (!IsForReaders()) return false;
     const bool isInMemory = fstat(Folder(), &folder) == 0 && stat(NativeMemoryFolder().c_str(), &memory) == 0 &&
-                            IsSame(folder, memory);  // which it has written there for itself
-    return isInMemory || DiskKindOf(Format("/proc/self/fd/%d", opened)) != DiskKind::Own;
+                            IsSameFile(folder, memory);  // which it has written there for itself
+    return isInMemory || DiskKindOf(PathOfOpen(opened)) != DiskKind::Own;
 }
 
 bool Place::MayChange() const {
@@ -206,7 +200,7 @@ bool Place::MayChange() const {
     if (may) return true;
     const std::vector<struct stat> way = WayUpFrom(Folder());
     return !way.empty() && stat(RootFolder().c_str(), &root) == 0 &&
-           std::ranges::none_of(way, [&](const auto& above) { return IsSame(above, root); });
+           std::ranges::none_of(way, [&](const auto& above) { return IsSameFile(above, root); });
 }
 
 }  // namespace platform

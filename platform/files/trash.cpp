@@ -33,13 +33,6 @@ constexpr uint64_t kFreePart = 20;     // of a disk
 constexpr uint64_t kClearedPart = 15;  // when less is free: it takes long to find the oldest of thousands
 constexpr std::string_view kPassing = "X-Orvid-Keep=UntilRoomIsNeeded\n";
 
-// A folder that nobody else may have put there.
-bool MakeOwn(const fs::path& folder) {
-    struct stat status;
-    mkdir(folder.c_str(), 0700);
-    return lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid();
-}
-
 dev_t DiskOf(const fs::path& folder) {
     struct stat status;
     return stat(folder.c_str(), &status) == 0 ? status.st_dev : 0;
@@ -95,8 +88,8 @@ std::string Note(const fs::path& place) {
 // `put` brings the file to its place in the trash.
 Error Put(const Trash& trash, const fs::path& file, std::string_view mark,
           const std::function<Error(const fs::path& place)>& put) {
-    if (trash.folder.empty() || !MakeOwn(trash.folder) || !MakeOwn(trash.folder / "info") ||
-        !MakeOwn(trash.folder / "files"))
+    if (trash.folder.empty() || !MakeOwnFolder(trash.folder) || !MakeOwnFolder(trash.folder / "info") ||
+        !MakeOwnFolder(trash.folder / "files"))
         return kErrorAccessDenied;
     const std::string note = Note(trash.top.empty() ? file : file.lexically_relative(trash.top)).append(mark);
     for (int attempt = 0; attempt < kMostAttempts; ++attempt) {

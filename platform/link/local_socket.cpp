@@ -10,6 +10,7 @@
 #include <sys/un.h>
 
 #include "platform/base/root.h"
+#include "platform/files/native.h"
 
 namespace platform {
 namespace {
@@ -29,7 +30,7 @@ public:
         std::string text = path.string();
         if (text.size() >= sizeof m_address.sun_path) {
             m_folder = OwnedFd(open(path.parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-            text = "/proc/self/fd/" + std::to_string(*m_folder) + "/" + path.filename().string();
+            text = PathOfOpen(*m_folder) / path.filename();
         }
         std::memcpy(m_address.sun_path, text.c_str(), text.size() + 1);
     }

@@ -73,7 +73,7 @@ int GiveFile(const fs::path& path, mode_t rights, uid_t owner, gid_t group) {
     if (!file) return errno == ENOENT ? 0 : errno;
     struct stat now;  // an administrator's link is never read, and what has a second name may lie elsewhere
     if (fstat(*file, &now) || !S_ISREG(now.st_mode) || now.st_nlink != 1) return 0;
-    const std::string held = Format("/proc/self/fd/%d", *file);
+    const fs::path held = PathOfOpen(*file);
     return chown(held.c_str(), owner, group) || chmod(held.c_str(), rights) ? errno : 0;
 }
 
@@ -113,7 +113,7 @@ void ShareWhatCame(const OwnedFd& item, dev_t disk, gid_t group, std::vector<fs:
     if (!item || fstat(*item, &now)) return;
     const bool isFolder = S_ISDIR(now.st_mode);
     if (!isFolder && (!S_ISREG(now.st_mode) || now.st_nlink != 1)) return;
-    const std::string held = Format("/proc/self/fd/%d", *item);
+    const fs::path held = PathOfOpen(*item);
     const bool isForOperators = !isFolder || now.st_dev == disk || now.st_gid == group || OperatorsHave(now, S_IWOTH);
     if (!isForOperators || !MayBeShared(now, group)) {
         std::error_code error;
@@ -218,7 +218,7 @@ std::string TakeOverDriveLink(const fs::path& drive, gid_t group) {
     std::error_code error;
     fs::path folder = link->target;
     if (inside.FindNative(drive / "new") == 0) {
-        folder = fs::read_symlink(Format("/proc/self/fd/%d", inside.Folder()), error);
+        folder = fs::read_symlink(PathOfOpen(inside.Folder()), error);
         const bool isForAll = inside.MayChange() && fstat(inside.Folder(), &about) == 0 && !(about.st_mode & S_ISVTX);
         const fs::path next = drive.native() + ".next";
         unlink(next.c_str());

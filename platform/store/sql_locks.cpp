@@ -10,7 +10,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
-#include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/store/sql_journals.h"
 
 namespace platform {
@@ -33,8 +33,7 @@ thread_local int t_only = -1;  // see OnlyDatabase
 
 bool IsAllowed(int descriptor) {
     struct stat opened, only;
-    return t_only < 0 || (fstat(descriptor, &opened) == 0 && fstat(t_only, &only) == 0 &&
-                          opened.st_ino == only.st_ino && opened.st_dev == only.st_dev);
+    return t_only < 0 || (fstat(descriptor, &opened) == 0 && fstat(t_only, &only) == 0 && IsSameFile(opened, only));
 }
 
 sqlite3_vfs* DiskWithoutLocks() {
@@ -107,7 +106,7 @@ int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* ope
     // SQLite opens the database in the folder in which it is opened for its locks, so that they are of the same file.
     const std::filesystem::path path = name;
     const OwnedFd folder(open(path.parent_path().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-    const std::string held = Format("/proc/self/fd/%d/%s", *folder, path.filename().c_str());
+    const std::filesystem::path held = PathOfOpen(*folder) / path.filename();
     sqlite3_filename place = sqlite3_create_filename(held.c_str(), "", "", 0, nullptr);
     int code = disk->xOpen(disk, place, file, flags, &flags);
     if (opened) *opened = flags;
