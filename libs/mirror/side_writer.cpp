@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 
 #include "platform/base/file_time.h"
+#include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
@@ -54,12 +55,7 @@ bool HasGrown(const FileInfo& file, const FileInfo& old) {
 // Nothing where there is no such file.
 std::optional<FileInfo> FileAt(const fs::path& native) {
     struct stat status;
-    if (stat(native.c_str(), &status) != 0) return std::nullopt;
-    FileInfo file;
-    file.size = static_cast<uint64_t>(status.st_size);
-    file.writeTime = platform::FileTimeOf(status.st_mtim);
-    file.changeTime = platform::FileTimeOf(status.st_ctim);
-    return file;
+    return stat(native.c_str(), &status) == 0 ? std::optional(platform::InfoOf(status)) : std::nullopt;
 }
 
 // Somebody works with it.

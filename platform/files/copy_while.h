@@ -13,10 +13,13 @@
 
 namespace platform {
 
-// Overwrites, and keeps the time of the last write, as Copy does. `goesOn` is asked after each piece, with its size.
-// Where it refuses, or the process is killed, the target stays as it was: 995. So it does when the source is written
+// Is asked after each piece of a copy, with its size, whether that is still wanted.
+using GoesOn = std::function<bool(size_t bytes)>;
+
+// Overwrites, and keeps the time of the last write, as Copy does. Where `goesOn` refuses, or
+// the process is killed, the target stays as it was: 995. So it does when the source is written
 // meanwhile: 996.
-Error CopyWhile(std::string_view from, std::string_view to, const std::function<bool(size_t bytes)>& goesOn);
+Error CopyWhile(std::string_view from, std::string_view to, const GoesOn& goesOn);
 
 // The same for many files: the disk, which takes far longer than small files do, is flushed once for dozens of them.
 // Targets are native paths, since it takes long to find out how thousands of new names are spelled.
@@ -31,8 +34,8 @@ public:
     CopyBatch(const CopyBatch&) = delete;
     CopyBatch& operator=(const CopyBatch&) = delete;
 
-    void Add(std::string_view from, const std::filesystem::path& to, const std::function<bool(size_t bytes)>& goesOn,
-             ChooseMoment moment, Done done);
+    void Add(std::string_view from, const std::filesystem::path& to, const GoesOn& goesOn, ChooseMoment moment,
+             Done done);
     void Finish();  // all are in their places then
 
 private:

@@ -29,13 +29,6 @@ namespace fs = std::filesystem;
 
 using OpenFolder = std::unique_ptr<DIR, int (*)(DIR*)>;
 
-FileInfo InfoOf(std::string name, const struct stat& status) {
-    bool isFolder = S_ISDIR(status.st_mode);
-    uint64_t size = isFolder ? 0 : static_cast<uint64_t>(status.st_size);
-    return {std::move(name),           size, FileTimeOf(status.st_mtim), isFolder, IsReadOnly(status),
-            FileTimeOf(status.st_ctim)};
-}
-
 OpenFolder Open(const Place& place) {
     NativeFile folder = place.Open(O_RDONLY | O_DIRECTORY);
     OpenFolder entries(folder ? fdopendir(folder.Number()) : nullptr, closedir);
@@ -128,6 +121,13 @@ bool Matches(std::string_view name, std::string_view pattern) {
 
 }  // namespace
 
+FileInfo InfoOf(const struct stat& status, std::string name) {
+    bool isFolder = S_ISDIR(status.st_mode);
+    uint64_t size = isFolder ? 0 : static_cast<uint64_t>(status.st_size);
+    return {std::move(name),           size, FileTimeOf(status.st_mtim), isFolder, IsReadOnly(status),
+            FileTimeOf(status.st_ctim)};
+}
+
 bool Exists(std::string_view path) {
     FileInfo info;
     return GetInfo(path, info) == 0;
@@ -146,7 +146,7 @@ Error GetInfo(std::string_view path, FileInfo& info) {
     if (!native) return kErrorPathNotFound;
     if (stat(native->c_str(), &status) != 0) return ErrorFromErrno(errno);
     std::string_view given = FileName(path);
-    info = InfoOf(given.empty() ? "" : StoredName(native->filename().native()).value_or(std::string(given)), status);
+    info = InfoOf(status, given.empty() ? "" : StoredName(native->filename().native()).value_or(std::string(given)));
     return 0;
 }
 
@@ -245,7 +245,7 @@ static Error Collect(std::string_view path, std::string_view pattern, std::vecto
         if (!name || !MatchesPattern(*name, pattern)) continue;
         struct stat status;
         if (fstatat(dirfd(entries.get()), entry->d_name, &status, 0) == 0)
-            found.push_back(InfoOf(std::move(*name), status));
+            found.push_back(InfoOf(status, std::move(*name)));
         else if (errno != ENOENT && errno != ELOOP)  // it has just been deleted, or is a link to nothing
             error = ErrorFromErrno(errno);
     }

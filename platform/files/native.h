@@ -73,6 +73,9 @@ class Place;
 // For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
 Error ChangeRightsOfOthers(const Place& file, mode_t rights);
 
+struct FileInfo;
+FileInfo InfoOf(const struct stat& status, std::string name = {});
+
 // The stored form of one native name. Nothing for a name that no stored path can reach: one with characters that the
 // code page lacks, or with a "\".
 std::optional<std::string> StoredName(std::string_view native);

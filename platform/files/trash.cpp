@@ -122,7 +122,7 @@ Error Rename(const fs::path& from, const fs::path& to) {
     return rename(from.c_str(), to.c_str()) == 0 ? 0 : ErrorFromErrno(errno);
 }
 
-Error CopyAndDelete(const fs::path& from, const fs::path& to, const std::function<bool(size_t bytes)>& goesOn) {
+Error CopyAndDelete(const fs::path& from, const fs::path& to, const GoesOn& goesOn) {
     const OwnedFd source(open(from.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
     struct stat status;
     if (!source || fstat(*source, &status) != 0) return ErrorFromErrno(errno);
@@ -175,7 +175,7 @@ bool MoveToTrash(const fs::path& file) {
                [&](const fs::path& place) { return Rename(from.Path(), place); }) == 0;
 }
 
-Error KeepInTrash(const fs::path& file, TrashOf disk, const std::function<bool(size_t bytes)>& goesOn) {
+Error KeepInTrash(const fs::path& file, TrashOf disk, const GoesOn& goesOn) {
     Place from;
     if (Error error = from.FindNative(file, Place::LastLink::Kept)) return error;
     if (!from.MayChange()) return kErrorAccessDenied;

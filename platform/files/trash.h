@@ -5,9 +5,9 @@
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
-#include <functional>
 
 #include "platform/base/error.h"
+#include "platform/files/copy_while.h"
 
 namespace platform {
 
@@ -16,8 +16,7 @@ bool MoveToTrash(const std::filesystem::path& file);
 
 // For programs that put files away of their own accord, and go on for years: these stay until somebody needs the room.
 enum class TrashOf { ItsDisk, AnyDisk };  // where its own has none, a copy goes into that of this computer
-Error KeepInTrash(const std::filesystem::path& file, TrashOf disk,
-                  const std::function<bool(size_t bytes)>& goesOn = {});
+Error KeepInTrash(const std::filesystem::path& file, TrashOf disk, const GoesOn& goesOn = {});
 
 // Whether so many bytes go onto the folder's disk and leave a twentieth of it free. What KeepInTrash put there makes
 // room for them, the oldest first.

@@ -1,0 +1,49 @@
+// The next content of a file, written beside it under a name that no stored path can reach, and put in its place in one
+// step. Those who write the same file take turns; what a crash leaves behind is taken over by the next one.
+#pragma once
+
+#include <optional>
+
+#include <sys/stat.h>
+
+#include "platform/files/file.h"
+#include "platform/files/native.h"
+#include "platform/files/place.h"
+
+namespace platform {
+
+// Puts the file at `from`, open as `next`, in the place of `target`, with the disk flushed before and after. `holder`
+// is the caller's own open file there, or -1.
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, int holder, const ChooseMoment& moment = {});
+
+class NextContent {
+public:
+    // What is written whole takes the place of a link, not that of its target.
+    static constexpr auto kLink = Place::LastLink::Kept;
+
+    NextContent() = default;
+    NextContent(const NextContent&) = delete;
+    NextContent& operator=(const NextContent&) = delete;
+    ~NextContent();
+
+    // 997 instead of waiting for whoever has the turn.
+    Error Begin(const Place& target, bool waits = true);
+    int Number() const { return m_file.Number(); }
+    Error TakeTimes(const struct stat& source);
+
+    Error PutInPlace(int holder = -1, const ChooseMoment& moment = {});
+    Error PutFlushedInPlace(const ChooseMoment& moment);  // by the caller
+    Error ReplaceClaimed(mode_t rights);                  // a file that the caller keeps from all others
+
+    NativeFile Take();  // once it is in its place, open for reading and writing
+
+private:
+    Error Placed(Error error);
+
+    NativeFile m_file;
+    std::optional<Place> m_place;  // until it is in that of its target
+    Place m_target;
+    timespec m_times[2] = {{0, UTIME_OMIT}, {0, UTIME_OMIT}};
+};
+
+}  // namespace platform
