@@ -25,7 +25,7 @@ std::string Bare(std::string_view folder) {
 }
 
 bool IsAtOrBelow(std::string_view path, std::string_view folder) {
-    return platform::EqualNoCase(path.substr(0, folder.size()), folder) &&
+    return platform::StartsWithNoCase(path, folder) &&
            (path.size() == folder.size() || folder.empty() || path[folder.size()] == '\\');
 }
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr size_t kLongestLine = 254;  // without its end
 constexpr uint64_t kLongestLog = 1 << 20;
-constexpr std::string_view kEnd = ".log", kFormerEnd = ".old.log";
+constexpr std::string_view kEnd = ".log", kFormer = ".old";
 
 std::string Failure(const char* text, const std::string& path, platform::Error error) {
     return platform::Format(text, path.c_str(), static_cast<int>(error));
@@ -26,9 +26,8 @@ std::string LogFile::PathFor(std::string_view definitionFile) {
 
 bool LogFile::IsLog(std::string_view path) {
     if (!platform::EqualNoCase(platform::ExtensionOf(path), kEnd)) return false;
-    const bool isFormer =
-        platform::EqualNoCase(path.substr(path.size() - std::min(path.size(), kFormerEnd.size())), kFormerEnd);
-    path.remove_suffix(isFormer ? kFormerEnd.size() : kEnd.size());
+    path.remove_suffix(kEnd.size());
+    if (platform::EqualNoCase(platform::ExtensionOf(path), kFormer)) path.remove_suffix(kFormer.size());
     return platform::Exists(std::string(path) + ".MRX");
 }
 
@@ -59,7 +58,7 @@ std::string LogFile::WriteLogText(std::string_view text) {
     const std::string path = m_file.Path();
     platform::Error error = 0;
     if (m_file.Position() + lines.size() > kLongestLog) {
-        const std::string former = path.substr(0, path.size() - kEnd.size()).append(kFormerEnd);
+        const std::string former = path.substr(0, path.size() - kEnd.size()).append(kFormer).append(kEnd);
         m_file.Close();
         std::ignore = platform::Delete(former);
         std::ignore = platform::Move(path, former);  // or its lines go, so that there is room for new ones

@@ -52,8 +52,7 @@ bool Memory::IsSwept(Side side, std::string_view name) const {
     const std::string inside = Inside(name);
     const auto first = m_entries.upper_bound(inside);
     const auto second = first == m_entries.end() ? first : std::next(first);
-    return entries.empty() && second != m_entries.end() &&
-           platform::EqualNoCase(second->first.substr(0, inside.size()), inside);
+    return entries.empty() && second != m_entries.end() && platform::StartsWithNoCase(second->first, inside);
 }
 
 bool Memory::WasFolder(const std::string& name) const {
@@ -91,9 +90,7 @@ void Memory::Forget(const std::string& name) {
     const std::string inside = Inside(name);
     const auto begin = m_entries.lower_bound(inside);
     auto end = begin;
-    while (end != m_entries.end() &&
-           platform::EqualNoCase(std::string_view(end->first).substr(0, inside.size()), inside))
-        ++end;
+    while (end != m_entries.end() && platform::StartsWithNoCase(end->first, inside)) ++end;
     m_entries.erase(begin, end);
 }
 
@@ -101,8 +98,7 @@ void Memory::Forget(const std::string& name) {
 void Memory::ForgetOthers(const std::string& folder, const std::function<bool(std::string_view name)>& exists) {
     const std::string inside = Inside(folder);
     for (auto at = m_entries.upper_bound(inside);
-         at != m_entries.end() &&
-         platform::EqualNoCase(std::string_view(at->first).substr(0, inside.size()), inside);) {
+         at != m_entries.end() && platform::StartsWithNoCase(at->first, inside);) {
         const size_t end = at->first.find('\\', inside.size());
         const std::string entry = at->first.substr(0, end);
         if (!exists(entry.substr(inside.size())))

@@ -40,9 +40,7 @@ std::string TimeText(int64_t fileTime) {
 }
 
 bool IsBeingWritten(int64_t writeTime) {
-    timespec now;
-    clock_gettime(CLOCK_REALTIME, &now);
-    const int64_t age = platform::FileTimeOf(now) - writeTime;
+    const int64_t age = platform::FileClockNow() - writeTime;
     return age >= 0 && age < kSettled;
 }
 

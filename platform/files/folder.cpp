@@ -153,9 +153,7 @@ Error GetInfo(std::string_view path, FileInfo& info) {
 bool IsFromWrongClock(int64_t writeTime, int64_t other) {
     // A computer without a battery goes on at the moment when it was switched off, until the network tells it the time.
     constexpr int64_t kMostBehind = 31 * 24 * 3600 * kTicksPerSecond;
-    timespec now;
-    clock_gettime(CLOCK_REALTIME, &now);  // by which files get their times, whatever drives the clock of a test
-    const int64_t latest = FileTimeOf(now) + kMostBehind;
+    const int64_t latest = FileClockNow() + kMostBehind;
     return writeTime > latest && other <= latest;
 }
 

@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/file_time.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/files/share_marks.h"
@@ -26,6 +27,12 @@ void NativeFile::Close() {
     if (m_number < 0) return;
     DropMarks(m_number, kAllMarks);
     close(std::exchange(m_number, -1));
+}
+
+int64_t FileClockNow() {
+    timespec now;
+    clock_gettime(CLOCK_REALTIME, &now);
+    return FileTimeOf(now);
 }
 
 std::filesystem::path PathOfOpen(int descriptor) {

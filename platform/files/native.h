@@ -1,6 +1,7 @@
 // What the files of this folder and the databases share about native files.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <optional>
@@ -72,6 +73,9 @@ inline bool IsReadOnly(const struct stat& status) {
 class Place;
 // For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
 Error ChangeRightsOfOthers(const Place& file, mode_t rights);
+
+// By which files get their times, whatever drives the clock of a test.
+int64_t FileClockNow();
 
 struct FileInfo;
 FileInfo InfoOf(const struct stat& status, std::string name = {});
