@@ -18,8 +18,6 @@ constexpr int kLookAgain = 5'000;     // milliseconds until lost folders are loo
 constexpr int kLookForDisks = 1'000;  // that may have been changed for others
 constexpr int kBurst = 100;           // milliseconds, in which further changes come that belong to the first
 
-constexpr int64_t kLongestPause = 60 * kTicksPerSecond;  // until what was refused is tried again
-
 // From one look at a whole share to the next: a hundred times as long as it takes, for large ones ten times.
 int64_t SharesPause(int64_t look) {
     return std::max(10 * look, std::min(60 * kTicksPerSecond, 100 * look));
@@ -51,7 +49,7 @@ void DiskMirror::Look(Side side) {
     if (disk.IsThere()) return;
     Lose(side);
     if (!disk.TakeUp(m_host.signIn, false).empty()) return;
-    m_retryDue = 0;
+    m_retry.Reset();
     const std::string state = m_sides[Other(side)].IsAway() ? Format("Mirror execution pending recovery of %s.",
                                                                      side == kSource ? "destination" : "source")
                                                             : std::string("Mirror execution is resumed.");
@@ -78,7 +76,7 @@ void DiskMirror::LookForBreaks() {
     for (const Side side : kSides) {
         if (m_sides[side].IsAway() || !m_sides[side].TakeBreak()) continue;
         m_isBehind = true;
-        m_retryDue = 0;
+        m_retry.Reset();
         std::erase_if(m_refused, [](const auto& one) { return one.second == platform::kErrorNotReady; });
         if (!m_sides[side].TakeUp(m_host.signIn, false).empty()) Lose(side);
     }
@@ -131,25 +129,20 @@ void DiskMirror::SyncUntold() {
         if (const auto folder = platform::NativePath(side.Folder()); folder && !side.IsAway())
             platform::MakeRoom(*folder);
 
-    Names kept;
-    for (; !m_fresh.empty() && m_fresh.front().first <= platform::Ticks(); m_fresh.pop_front())
-        kept.insert(std::move(m_fresh.front().second));
-    std::erase_if(m_resting,
-                  [&](const auto& one) { return one.second <= platform::Ticks() && (kept.insert(one.first), true); });
-    if (!kept.empty()) Sync(kept);
+    if (const Names due = TakeDue(); !due.empty()) Sync(due);
 
     const int64_t begin = platform::Ticks();
     const bool isUntold =
         !m_sides[kSource].TellsChanges() || (m_isBidirectional && !m_sides[kDestination].TellsChanges());
     const bool isLook = begin >= m_sharesDue && (isUntold || begin >= m_allSeen.value_or(begin) + kLookAtAll);
-    const bool isRetry = begin >= m_retryDue && (m_isBehind || !m_again.empty());
+    const bool isRetry = m_retry.IsDue() && (m_isBehind || !m_again.empty());
     if (!isLook && !isRetry) return;
     Sync(isRetry ? std::exchange(m_again, {}) : Names(), isLook);
     const int64_t end = platform::Ticks();
     if (isLook) m_sharesDue = end + SharesPause(end - begin);
     if (!isRetry) return;
-    m_pause = m_isBehind || !m_again.empty() ? std::clamp(2 * m_pause, kFirstPause, kLongestPause) : 0;
-    m_retryDue = end + m_pause;
+    const bool isDone = !m_isBehind && m_again.empty();
+    isDone ? m_retry.Reset() : m_retry.PutOff();
 }
 
 }  // namespace mirror

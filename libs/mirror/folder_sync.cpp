@@ -209,22 +209,25 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
             return Copy(pass.copies, name, entry, kSource, false);
         case Verdict::TakeDestination:
             return Copy(pass.copies, name, entry, kDestination, false);
-        case Verdict::TakeLater: {
-            const auto order =
-                CompareVersions(VersionOf(*entry[kSource]), VersionOf(*entry[kDestination]), m_host.usesFatTolerance());
-            if (order == 0) return m_memory.Remember(name, entry);
-            const bool takesSource =
-                order > 0 || (!m_isBidirectional &&
-                              platform::IsFromWrongClock(entry[kDestination]->writeTime, entry[kSource]->writeTime));
-            if (!takesSource && !m_isBidirectional) return LeaveNewer(name, entry);
-            return Copy(pass.copies, name, entry, takesSource ? kSource : kDestination, true);
-        }
+        case Verdict::TakeLater:
+            return CopyLater(pass, name, entry);
         case Verdict::DeleteSource:
-            return static_cast<void>(pass.gone.emplace_back(name, kSource));
+            pass.gone.emplace_back(name, kSource);
+            break;
         case Verdict::DeleteDestination:
         case Verdict::PutAwayDestination:
-            return static_cast<void>(pass.gone.emplace_back(name, kDestination));
+            pass.gone.emplace_back(name, kDestination);
+            break;
     }
+}
+
+void FolderSync::CopyLater(Pass& pass, const std::string& name, const Pair& entry) {
+    const FileInfo &source = *entry[kSource], &destination = *entry[kDestination];
+    const auto order = CompareVersions(VersionOf(source), VersionOf(destination), m_host.usesFatTolerance());
+    if (order == 0) return m_memory.Remember(name, entry);
+    if (order > 0 || (!m_isBidirectional && platform::IsFromWrongClock(destination.writeTime, source.writeTime)))
+        return Copy(pass.copies, name, entry, kSource, true);
+    m_isBidirectional ? Copy(pass.copies, name, entry, kDestination, true) : LeaveNewer(name, entry);
 }
 
 // Somebody may have put a file in the place of another one of the same time and size: pictures of one sign have one
@@ -256,12 +259,13 @@ void FolderSync::SyncKinds(Pass& pass, const std::string& name, const Pair& entr
     const Side former = entry[kSource]->isFolder == m_memory.WasFolder(name) ? kSource : kDestination;
     const Side changed = Other(former);
     if (!m_definition.Has(MIRROR_DELETE) || m_memory.StateOf(changed, name, entry[changed]) != State::Changed ||
-        !IsUntouched(former, name, *entry[former]))
-        return static_cast<void>(
-            TellOnce(name, platform::kErrorAlreadyExists,
-                     Format("Error Copying Newer File --\n%s\nis a file on one side, and a folder on the other. "
-                            "Rename one of them.",
-                            m_sides[kSource].Path(name).c_str())));
+        !IsUntouched(former, name, *entry[former])) {
+        TellOnce(name, platform::kErrorAlreadyExists,
+                 Format("Error Copying Newer File --\n%s\nis a file on one side, and a folder on the other. "
+                        "Rename one of them.",
+                        m_sides[kSource].Path(name).c_str()));
+        return;
+    }
     const Side loser = m_isBidirectional ? former : kDestination;
     Pair old = {};
     old[loser] = entry[loser];

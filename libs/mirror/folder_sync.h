@@ -56,6 +56,7 @@ private:
     void SyncEntry(Pass& pass, const std::string& name, const Pair& entry);
     void SyncSubfolder(Pass& pass, const std::string& name, const Pair& entry);
     void SyncFile(Pass& pass, const std::string& name, const Pair& entry);
+    void CopyLater(Pass& pass, const std::string& name, const Pair& entry);  // of two that differ
     void SyncKinds(Pass& pass, const std::string& name, const Pair& entry);
     bool IsUntouched(Side side, const std::string& name, const platform::FileInfo& info);
     std::optional<Side> FindReplaced(const std::string& name, const Pair& same);

@@ -123,33 +123,43 @@ void SideWriter::LeaveNewer(const std::string& name, const Pair& entry) {
         m_memory.Remember(name, entry);  // so that they are not compared again
 }
 
+// Whether the file is not copied now. What is to be copied later is noted.
+bool SideWriter::Waits(Copies& copies, const std::string& name, const FileInfo& file) {
+    if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || copies.isCut) return true;
+    if (!m_large.empty() && (file.size >= kLarge || platform::EqualNoCase(name, m_large))) {
+        m_afterLarge.insert(name);
+        return true;
+    }
+    if (m_isFollowing && IsBeingWritten(file.writeTime)) {
+        m_unsettled.insert(name);
+        return true;
+    }
+    if (m_isFollowing && m_resting.contains(name)) return true;
+    return !copies.begun.insert(name).second;  // with its folder, which has changed, too
+}
+
+// False where the folder for it can't be made.
+bool SideWriter::FindTarget(Copies& copies, CopyJob& job) {
+    if (const std::string folder(platform::FolderOf(job.to)); folder != copies.folder) {
+        const bool isBelow = job.name.find('\\') != job.name.npos;
+        if (isBelow && !MakeFolder(Other(job.fromSide), std::string(platform::FolderOf(job.name)))) return false;
+        copies.folder = folder;
+        copies.native = platform::NativePath(folder).value_or("");
+    }
+    job.target = copies.native / platform::ToUtf8(job.old ? job.old->name : job.file.name);
+    return true;
+}
+
 // Where it is doubtful that the other one is older, that is kept in the trash; shares may err as well.
 void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry, Side from, bool isDoubtful) {
+    if (Waits(copies, name, *entry[from])) return;
     const Side to = Other(from);
-    if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || copies.isCut) return;
-    const bool isLarge = entry[from]->size >= kLarge;
-    if (!m_large.empty() && (isLarge || platform::EqualNoCase(name, m_large))) {
-        m_afterLarge.insert(name);
-        return;
-    }
-    if (m_isFollowing && IsBeingWritten(entry[from]->writeTime)) {
-        m_unsettled.insert(name);
-        return;
-    }
-    if (m_isFollowing && m_resting.contains(name)) return;
-    if (!copies.begun.insert(name).second) return;  // with its folder, which has changed, too
-
     const auto job = std::make_shared<CopyJob>();
     *job = {.name = name, .from = m_sides[from].Path(name), .to = m_sides[to].Path(name), .fromSide = from};
     job->file = *entry[from];
     if (entry[to]) job->old = *entry[to];
     if (job->old && job->old->isReadOnly) return RefuseCopy(*job, platform::kErrorAccessDenied);
-    if (const std::string folder(platform::FolderOf(job->to)); folder != copies.folder) {
-        if (name.find('\\') != name.npos && !MakeFolder(to, std::string(platform::FolderOf(name)))) return;
-        copies.folder = folder;
-        copies.native = platform::NativePath(folder).value_or("");
-    }
-    job->target = copies.native / platform::ToUtf8(job->old ? job->old->name : job->file.name);
+    if (!FindTarget(copies, *job)) return;
 
     job->keepsOld = job->old && (isDoubtful || (m_sides[from].IsShare() && !HasGrown(job->file, *job->old)));
     if (job->keepsOld && job->old->size == job->file.size && HaveSameContents(name)) {
@@ -169,15 +179,10 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
         return error ? error : put();
     };
     const auto done = [this, &copies, job](Error error, const FileInfo& copied) {
-        if (error == platform::kErrorOperationAborted) return;
-        if (const int64_t rest = RestAfter(job->file.size)) m_resting[job->name] = platform::Ticks() + rest;
-        if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) copies.isCut = m_isBehind = true;
-        if (copies.isCut || (error == platform::kErrorFileNotFound && !platform::Exists(job->from))) return;
-        if (error) return RefuseCopy(*job, error);
-        job->file = copied;
-        Copied(*job);
+        EndCopy(copies, *job, error, copied);
     };
     if (!m_sides[to].IsShare()) platform::MakeRoom(copies.native, job->file.size);
+    const bool isLarge = job->file.size >= kLarge;
     if (isLarge) m_large = name;
     copies.files.Add(job->from, job->target, goesOn, replace, done);
     if (!isLarge) return;
@@ -207,6 +212,16 @@ Error SideWriter::PutAway(const std::string& path, platform::TrashOf disk) const
     const auto native = platform::NativePath(path);
     return native ? platform::KeepInTrash(*native, disk, [this](size_t) { return !IsStopped(); })
                   : platform::kErrorPathNotFound;
+}
+
+void SideWriter::EndCopy(Copies& copies, CopyJob& job, Error error, const FileInfo& copied) {
+    if (error == platform::kErrorOperationAborted) return;
+    if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
+    if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) copies.isCut = m_isBehind = true;
+    if (copies.isCut || (error == platform::kErrorFileNotFound && !platform::Exists(job.from))) return;
+    if (error) return RefuseCopy(job, error);
+    job.file = copied;
+    Copied(job);
 }
 
 void SideWriter::Copied(const CopyJob& job) {
@@ -262,6 +277,24 @@ bool SideWriter::Delete(Side side, const std::string& name, const FileInfo& entr
     return true;
 }
 
+// --- What waits
+
+void Retry::PutOff() {
+    m_pause = std::clamp(2 * m_pause, 5 * kTicksPerSecond, 60 * kTicksPerSecond);
+    m_due = platform::Ticks() + m_pause;
+}
+
+SideWriter::Names SideWriter::TakeDue() {
+    const int64_t now = platform::Ticks();
+    Names due;
+    for (; !m_fresh.empty() && m_fresh.front().first <= now; m_fresh.pop_front())
+        due.insert(std::move(m_fresh.front().second));
+    for (const auto& [name, until] : m_resting)
+        if (until <= now) due.insert(name);
+    std::erase_if(m_resting, [&](const auto& one) { return one.second <= now; });
+    return due;
+}
+
 // --- What cannot be done
 
 // Whether it belongs on a disk that is not there, on either side.
@@ -281,8 +314,8 @@ bool SideWriter::IsOut(const std::string& name) {
 void SideWriter::Refuse(const std::string& name, Error error, const std::string& text) {
     m_again.insert(name);
     if (!TellOnce(name, error, text)) return;
-    m_pause = kFirstPause;
-    m_retryDue = platform::Ticks() + m_pause;
+    m_retry.Reset();
+    m_retry.PutOff();
 }
 
 std::string SideWriter::ReasonText(Error error) {

@@ -19,10 +19,21 @@
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/trash.h"
+#include "platform/time/clock.h"
 
 namespace mirror {
 
-inline constexpr int64_t kFirstPause = 5 * platform::kTicksPerSecond;  // until what was refused is tried again
+// When to try again what was refused: after five seconds, and after twice as long each time, up to a minute.
+class Retry {
+public:
+    bool IsDue() const { return platform::Ticks() >= m_due; }
+    void Reset() { m_pause = m_due = 0; }  // it is due then
+    void PutOff();
+
+private:
+    int64_t m_pause = 0;
+    int64_t m_due = 0;
+};
 
 class SideWriter : public CLxMirrorWorker {
 protected:
@@ -60,14 +71,14 @@ protected:
     Memory m_memory{m_sides};
     bool m_isFollowing = false;
 
+    // Copies, to see whether they are still there, and large files that may be copied again.
+    Names TakeDue();
+
     bool m_isBehind = true;  // a change was missed, so that the next pass goes through everything
     Names m_unsettled;       // what was being written, and should be tried soon
     Names m_again;           // what could not be copied or deleted, and waits
-    int64_t m_pause = 0;     // until that is tried again: longer each time
-    int64_t m_retryDue = 0;
+    Retry m_retry;
     std::map<std::string, platform::Error, platform::LessNoCase> m_refused;  // why: told already
-    std::deque<std::pair<int64_t, std::string>> m_fresh;  // copies, and when to see whether they are still there
-    std::map<std::string, int64_t, platform::LessNoCase> m_resting;  // large files, and when they may be copied again
 
 private:
     struct CopyJob {
@@ -79,13 +90,18 @@ private:
         bool keepsOld = false;                       // in the trash
     };
 
+    bool Waits(Copies& copies, const std::string& name, const platform::FileInfo& file);
+    bool FindTarget(Copies& copies, CopyJob& job);
     platform::Error ClearPlace(const CopyJob& job);
     platform::Error PutAway(const std::string& path, platform::TrashOf disk) const;
+    void EndCopy(Copies& copies, CopyJob& job, platform::Error error, const platform::FileInfo& copied);
     void Copied(const CopyJob& job);
     void RefuseCopy(const CopyJob& job, platform::Error error);
 
-    std::string m_large;  // that is being copied
-    Names m_afterLarge;   // other large ones, and what has become of it meanwhile
+    std::deque<std::pair<int64_t, std::string>> m_fresh;             // copies, and when to look at them again
+    std::map<std::string, int64_t, platform::LessNoCase> m_resting;  // large files, and until when
+    std::string m_large;                                             // that is being copied
+    Names m_afterLarge;  // other large ones, and what has become of it meanwhile
 };
 
 }  // namespace mirror
