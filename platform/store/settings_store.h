@@ -1,5 +1,5 @@
-// One hive of the settings on disk: an SQLite file that every process of the computer reads and writes. Paths are taken
-// as callers give them, with empty names and a last "\" left out; the empty path is the hive itself.
+// One hive of the settings on disk: an SQLite file that every process of the computer reads and writes. What
+// stands in it is in settings_tables.h.
 #pragma once
 
 #include <atomic>
@@ -8,7 +8,6 @@
 #include <memory>
 #include <mutex>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,32 +16,10 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/store/settings.h"
+#include "platform/store/settings_tables.h"
 #include "platform/store/sql.h"
 
 namespace platform {
-
-// "\Software\Tavrion" for "Software\Tavrion\": all below a key, and nothing else, begins with this and a "\".
-std::string FullKey(std::string_view path);
-
-// What one transaction writes. The first operation that fails is to end it.
-class SettingsChange {
-public:
-    Error MakeKey(std::string_view path);  // with the keys above it
-    Error DeleteKey(std::string_view path);
-    Error DeleteTree(std::string_view path);                              // the hive itself stays, empty
-    Error Set(std::string_view path, const Setting& setting);             // of a key that is there
-    Error Set(std::string_view path, std::span<const Setting> settings);  // makes the key
-    Error DeleteValue(std::string_view path, std::string_view name);
-
-private:
-    friend class SettingsStore;
-    SettingsChange(SqlFile& file, int64_t stamp) : m_file(file), m_stamp(stamp) {}
-
-    bool Touch(std::string_view key);  // false when there is none
-
-    SqlFile& m_file;
-    const int64_t m_stamp;
-};
 
 inline constexpr char kSettingsFile[] = "settings.db";
 inline constexpr char kSettingsLog[] = "settings.db-wal";
