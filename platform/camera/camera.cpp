@@ -18,7 +18,6 @@ extern "C" {
 #include "platform/base/text.h"
 #include "platform/picture/codec.h"
 #include "platform/picture/frame_converter.h"
-#include "platform/picture/picture_file.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
 
@@ -48,8 +47,8 @@ bool Call(int device, unsigned long request, Record* record) {
 bool TakesPictures(int device) {
     v4l2_capability able{};
     if (!Call(device, VIDIOC_QUERYCAP, &able)) return false;
-    const uint32_t able32 = able.capabilities & V4L2_CAP_DEVICE_CAPS ? able.device_caps : able.capabilities;
-    return able32 & V4L2_CAP_VIDEO_CAPTURE;
+    const bool tellsMore = able.capabilities & V4L2_CAP_DEVICE_CAPS;  // which is about this device, not the camera
+    return (tellsMore ? able.device_caps : able.capabilities) & V4L2_CAP_VIDEO_CAPTURE;
 }
 
 // Some devices of a camera only tell about its pictures.
@@ -96,14 +95,8 @@ public:
             return result == AVERROR(EBUSY) ? InUse : result == AVERROR(EACCES) ? NotAllowed : Broken;
         }
         m_format.reset(format);
-        const AVCodec* type = nullptr;
-        m_index = av_find_best_stream(format, AVMEDIA_TYPE_VIDEO, -1, -1, &type, 0);
-        if (m_index < 0 || !type) return Broken;
-        m_decoder.reset(avcodec_alloc_context3(type));
-        if (!m_decoder || avcodec_parameters_to_context(m_decoder.get(), format->streams[m_index]->codecpar) < 0)
-            return Broken;
-        m_decoder->max_pixels = kMaxPicturePixels;
-        if (avcodec_open2(m_decoder.get(), type, nullptr) < 0) return Broken;
+        m_decoder = codec::OpenDecoder(format, m_index);
+        if (!m_decoder) return Broken;
         m_isEnding.Reset();
         m_thread = Thread("Camera", [this] { Fetch(); });
         return NoProblem;

@@ -23,6 +23,9 @@ struct Free {
 template <class T>
 using Owned = std::unique_ptr<T, Free>;
 
+// For the pictures of a film or camera. `stream` becomes the number under which they come.
+Owned<AVCodecContext> OpenDecoder(AVFormatContext* format, int& stream);
+
 // The libraries print what they think of damaged files unless told not to.
 inline void Silence() {
     static bool once = (av_log_set_level(AV_LOG_QUIET), true);

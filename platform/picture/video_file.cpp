@@ -8,7 +8,6 @@
 
 #include "platform/picture/avi_input.h"
 #include "platform/picture/frame_converter.h"
-#include "platform/picture/picture_file.h"
 
 namespace platform {
 
@@ -36,20 +35,14 @@ public:
     bool Open() {
         Forget();
         if (!m_input.Open()) return false;
-        AVFormatContext* format = m_input.Format();
-        const AVCodec* type = nullptr;
-        const int index = av_find_best_stream(format, AVMEDIA_TYPE_VIDEO, -1, -1, &type, 0);
-        if (index < 0 || !type) return false;
-        m_stream = format->streams[index];
-        m_decoder.reset(avcodec_alloc_context3(type));
-        if (!m_decoder || avcodec_parameters_to_context(m_decoder.get(), m_stream->codecpar) < 0) return false;
-        m_decoder->thread_count = 1;
-        m_decoder->max_pixels = kMaxPicturePixels;
+        int index;
+        m_decoder = codec::OpenDecoder(m_input.Format(), index);
+        if (!m_decoder) return false;
         // Films of high definition have these colours, though few say so.
         constexpr int kHighDefinition = 720;
         if (m_decoder->colorspace == AVCOL_SPC_UNSPECIFIED && m_decoder->height >= kHighDefinition)
             m_decoder->colorspace = AVCOL_SPC_BT709;
-        if (avcodec_open2(m_decoder.get(), type, nullptr) < 0) return false;
+        m_stream = m_input.Format()->streams[index];
         return m_packet && m_current && m_next && ReadInfo();
     }
 
