@@ -109,8 +109,12 @@ uint8_t LevelAt(const Pass& pass, int line, int sample) {
 }
 
 void Put(const Pass& pass, Bitmap& picture) {
+    const int got = static_cast<int>(pass.bytes.size()) / pass.layout.bytes_per_line;
+    if (picture.IsEmpty())
+        picture = Bitmap(pass.layout.pixels_per_line, pass.layout.lines > 0 ? pass.layout.lines : got, 24);
+    if (picture.IsEmpty()) return;
     const Pixels to = picture;
-    const int lines = std::min(to.height, static_cast<int>(pass.bytes.size()) / pass.layout.bytes_per_line);
+    const int lines = std::min(to.height, got);
     const bool isColored = pass.layout.format == SANE_FRAME_RGB;
     // No more than the lines hold, whatever the device says.
     const int bits = pass.layout.depth == 1 || pass.layout.depth == 16 ? pass.layout.depth : 8;
@@ -199,6 +203,39 @@ public:
         Set(name, millimeters);
     }
 
+    // The mode first, since others depend on it.
+    void Apply(const ScanSettings& settings) const {
+        if (!settings.mode.empty()) Set(SANE_NAME_SCAN_MODE, settings.mode);
+        Set(SANE_NAME_BIT_DEPTH, 8);
+        if (settings.resolution) Set(SANE_NAME_SCAN_RESOLUTION, settings.resolution);
+        const ScanArea& area = settings.area;
+        if (area.width <= 0 || area.height <= 0) return;
+        SetPlace(SANE_NAME_SCAN_TL_X, area.left, settings.resolution);
+        SetPlace(SANE_NAME_SCAN_TL_Y, area.top, settings.resolution);
+        SetPlace(SANE_NAME_SCAN_BR_X, area.left + area.width, settings.resolution);
+        SetPlace(SANE_NAME_SCAN_BR_Y, area.top + area.height, settings.resolution);
+    }
+
+    SANE_Status Read(Pass& pass, const std::function<bool(int percent)>& goOn) const {
+        SANE_Status status = sane_start(m_handle);
+        if (status == SANE_STATUS_GOOD) status = sane_get_parameters(m_handle, &pass.layout);
+        if (status != SANE_STATUS_GOOD) return status;
+        const int64_t perLine = pass.layout.bytes_per_line, lines = pass.layout.lines;  // -1 when nobody knows yet
+        if (perLine < 1 || IsTooLarge(pass.layout)) return SANE_STATUS_NO_MEM;
+        std::vector<uint8_t> part(size_t{1} << 16);
+        for (SANE_Int got = 0;;) {
+            status = sane_read(m_handle, part.data(), static_cast<SANE_Int>(part.size()), &got);
+            if (status != SANE_STATUS_GOOD) break;
+            pass.bytes.insert(pass.bytes.end(), part.begin(), part.begin() + got);
+            const auto done = static_cast<int64_t>(pass.bytes.size());
+            if (done > perLine * MostLines(pass.layout)) return SANE_STATUS_NO_MEM;
+            const int64_t percent = lines > 0 ? std::min<int64_t>(100, done * 100 / (perLine * lines)) : 0;
+            if (!goOn(static_cast<int>(percent)) || isStopped) return SANE_STATUS_CANCELLED;
+        }
+        if (status != SANE_STATUS_EOF) return status;
+        return isStopped ? SANE_STATUS_CANCELLED : SANE_STATUS_GOOD;  // some end a stopped scan as if it was whole
+    }
+
     std::atomic<bool> isStopped = false;
 
 private:
@@ -248,63 +285,26 @@ std::optional<Bitmap> Scanner::Scan(const ScanSettings& settings, const std::fun
     problem.clear();
     const std::lock_guard guard(Library::lock);
     m_device->isStopped = false;
-    // The mode first, since others depend on it.
-    if (!settings.mode.empty()) m_device->Set(SANE_NAME_SCAN_MODE, settings.mode);
-    m_device->Set(SANE_NAME_BIT_DEPTH, 8);
-    if (settings.resolution) m_device->Set(SANE_NAME_SCAN_RESOLUTION, settings.resolution);
-    if (const ScanArea& area = settings.area; area.width > 0 && area.height > 0) {
-        const auto set = [&](const char* name, double place) { m_device->SetPlace(name, place, settings.resolution); };
-        set(SANE_NAME_SCAN_TL_X, area.left);
-        set(SANE_NAME_SCAN_TL_Y, area.top);
-        set(SANE_NAME_SCAN_BR_X, area.left + area.width);
-        set(SANE_NAME_SCAN_BR_Y, area.top + area.height);
-    }
-
-    Bitmap picture;
-    SANE_Status status = SANE_STATUS_GOOD;
+    m_device->Apply(settings);
     // What the device expects is good enough to begin with; what it says once it has begun counts.
-    if (Pass pass;
-        sane_get_parameters(m_device->Handle(), &pass.layout) == SANE_STATUS_GOOD && IsTooLarge(pass.layout)) {
+    if (SANE_Parameters expected;
+        sane_get_parameters(m_device->Handle(), &expected) == SANE_STATUS_GOOD && IsTooLarge(expected)) {
         problem = kTooLarge;
         return {};
     }
+    Bitmap picture;
+    SANE_Status status = SANE_STATUS_GOOD;
     for (Pass pass; !pass.layout.last_frame && status == SANE_STATUS_GOOD;) {
         pass = {};
-        status = sane_start(m_device->Handle());
-        if (status == SANE_STATUS_GOOD) status = sane_get_parameters(m_device->Handle(), &pass.layout);
-        if (status != SANE_STATUS_GOOD) break;
-        const int64_t perLine = pass.layout.bytes_per_line, lines = pass.layout.lines;  // -1 when nobody knows yet
-        const int64_t width = pass.layout.pixels_per_line;
-        if (perLine < 1 || IsTooLarge(pass.layout)) {
-            problem = kTooLarge;
-            break;
-        }
-        std::vector<uint8_t> part(size_t{1} << 16);
-        for (SANE_Int got = 0; status == SANE_STATUS_GOOD;) {
-            status = sane_read(m_device->Handle(), part.data(), static_cast<SANE_Int>(part.size()), &got);
-            if (status != SANE_STATUS_GOOD) break;
-            pass.bytes.insert(pass.bytes.end(), part.begin(), part.begin() + got);
-            const auto done = static_cast<int64_t>(pass.bytes.size());
-            const int percent =
-                lines > 0 ? static_cast<int>(std::min<int64_t>(100, done * 100 / (perLine * lines))) : 0;
-            if (!goOn(percent) || m_device->isStopped) status = SANE_STATUS_CANCELLED;
-            if (done > perLine * MostLines(pass.layout)) status = SANE_STATUS_NO_MEM;
-        }
-        if (status != SANE_STATUS_EOF) break;
-        // Some devices end a scan that was stopped as if it was whole.
-        status = m_device->isStopped ? SANE_STATUS_CANCELLED : SANE_STATUS_GOOD;
-        if (status != SANE_STATUS_GOOD) break;
-        if (picture.IsEmpty())
-            picture =
-                Bitmap(static_cast<int>(width),
-                       static_cast<int>(lines > 0 ? lines : static_cast<int64_t>(pass.bytes.size()) / perLine), 24);
-        if (!picture.IsEmpty()) Put(pass, picture);
+        status = m_device->Read(pass, goOn);
+        if (status == SANE_STATUS_GOOD) Put(pass, picture);
     }
     sane_cancel(m_device->Handle());
-    if (status != SANE_STATUS_GOOD && status != SANE_STATUS_CANCELLED) problem = TextOf(status);
-    if (status != SANE_STATUS_GOOD || !problem.empty()) return {};
-    if (picture.IsEmpty()) problem = "The scanner gave no picture.";
-    return picture.IsEmpty() ? std::nullopt : std::optional(std::move(picture));
+    if (status == SANE_STATUS_GOOD && !picture.IsEmpty()) return picture;
+    if (status == SANE_STATUS_GOOD) problem = "The scanner gave no picture.";
+    if (status == SANE_STATUS_NO_MEM) problem = kTooLarge;
+    if (problem.empty() && status != SANE_STATUS_CANCELLED) problem = TextOf(status);
+    return {};
 }
 
 void Scanner::Stop() {
