@@ -12,6 +12,7 @@
 #include "platform/base/text.h"
 #include "platform/service/service_record.h"
 #include "platform/service/system_services.h"
+#include "platform/store/settings.h"
 #include "platform/time/clock.h"
 
 namespace platform {
@@ -58,6 +59,22 @@ Error StartBySystem(const ServiceEntry& entry) {
 }
 
 }  // namespace
+
+Error ServiceManager::Install(const ServiceEntry& entry) {
+    // On a full disk nothing changes.
+    if (Error error = WriteSettings(Hive::Machine, ServiceKey(entry.name), {})) return error;
+    if (!entry.account.empty())
+        if (Error error = AddSystemService(entry)) return error;
+    return WriteServiceEntry(entry);
+}
+
+Error ServiceManager::Remove(std::string_view name) {
+    const auto entry = ReadServiceEntry(name);
+    if (!entry) return kErrorServiceDoesNotExist;
+    if (IsRootShared())
+        if (Error error = RemoveSystemService(entry->name)) return error;
+    return SettingsKey::Open(Hive::Machine, ServiceKey(name))->DeleteTree();
+}
 
 ServiceStatus ServiceManager::Status(std::string_view name) {
     return ReadServiceEntry(name) ? ServiceRun::Read(name) : ServiceStatus();

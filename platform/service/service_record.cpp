@@ -6,7 +6,6 @@
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
-#include "platform/service/system_services.h"
 #include "platform/store/settings.h"
 
 namespace platform {
@@ -20,8 +19,12 @@ std::filesystem::path RecordOf(std::string_view name) {
 
 }  // namespace
 
+std::string ServiceKey(std::string_view name) {
+    return std::string(kServices).append("\\").append(name);
+}
+
 std::optional<ServiceEntry> ReadServiceEntry(std::string_view name) {
-    auto key = SettingsKey::Open(Hive::Machine, std::string(kServices) + "\\" + std::string(name));
+    auto key = SettingsKey::Open(Hive::Machine, ServiceKey(name));
     auto program = key ? key->GetText("ImagePath") : std::nullopt;
     if (!program) return std::nullopt;
 
@@ -51,31 +54,19 @@ std::vector<ServiceEntry> AllServiceEntries() {
     return entries;
 }
 
-Error ServiceManager::Install(const ServiceEntry& entry) {
-    const std::string path = std::string(kServices) + "\\" + entry.name;
-    if (Error error = WriteSettings(Hive::Machine, path, {})) return error;
-    auto key = SettingsKey::Open(Hive::Machine, path);
-    if (!key) return kErrorAccessDenied;
-    if (!entry.account.empty())
-        if (Error error = AddSystemService(entry)) return error;
+Error WriteServiceEntry(const ServiceEntry& entry) {
     std::string names;
     for (const std::string& name : entry.dependsOn) names.append(name).push_back('\0');
     names.push_back('\0');
-    Error error = key->SetText("DisplayName", entry.displayName);
-    if (!error) error = key->SetNumber("Start", entry.automatic ? 2 : 3);
-    if (!error) error = key->Set("DependOnService", SettingType::MultiText, names);
-    if (!error && !entry.account.empty()) error = key->SetText("ObjectName", entry.account);
-    if (!error && entry.account.empty()) std::ignore = key->DeleteValue("ObjectName");
-    if (!error) error = key->SetText("ImagePath", FromUtf8(entry.program));  // last: it makes the entry count
-    return error;
-}
-
-Error ServiceManager::Remove(std::string_view name) {
-    const auto entry = ReadServiceEntry(name);
-    if (!entry) return kErrorServiceDoesNotExist;
-    if (IsRootShared())
-        if (Error error = RemoveSystemService(entry->name)) return error;
-    return SettingsKey::Open(Hive::Machine, std::string(kServices) + "\\" + std::string(name))->DeleteTree();
+    std::vector<Setting> values = {Setting::Text("DisplayName", entry.displayName),
+                                   Setting::Number("Start", entry.automatic ? 2 : 3),
+                                   {"DependOnService", SettingType::MultiText, names},
+                                   Setting::Text("ImagePath", FromUtf8(entry.program))};
+    if (!entry.account.empty()) values.push_back(Setting::Text("ObjectName", entry.account));
+    auto key = SettingsKey::Create(Hive::Machine, ServiceKey(entry.name));
+    if (!key) return kErrorAccessDenied;
+    if (entry.account.empty()) std::ignore = key->DeleteValue("ObjectName");
+    return key->Set(values);
 }
 
 ServiceStatus ServiceRun::Read(std::string_view name) {

@@ -17,8 +17,10 @@
 
 namespace platform {
 
+std::string ServiceKey(std::string_view name);
 std::optional<ServiceEntry> ReadServiceEntry(std::string_view name);
 std::vector<ServiceEntry> AllServiceEntries();
+Error WriteServiceEntry(const ServiceEntry& entry);
 
 class ServiceRun {
 public:
