@@ -8,16 +8,14 @@
 #include <optional>
 #include <utility>
 
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
+#include <fcntl.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/link/machines.h"
-#include "platform/service/other_program.h"
+#include "platform/service/modem.h"
 #include "platform/service/phone_book.h"
 #include "platform/store/profile_file.h"
 #include "platform/time/named.h"
@@ -122,54 +120,6 @@ void Forget(const PhoneEntry& line) {
     fs::remove(FileOfLine(line.name), error);
 }
 
-// What NetworkManager's program ends with.
-enum : int { kDone = 0, kNotRunning = 8, kUnknown = 10, kNotInstalled = 127 };
-
-int TellModem(const char* what, const PhoneEntry& entry, Event* stop = nullptr, const std::string& passwords = {}) {
-    // "id" keeps a name from being taken for an option.
-    std::vector<std::string> arguments = {"nmcli", "connection", what, "id", ToUtf8(entry.Get("Modem"))};
-    if (!passwords.empty()) arguments.insert(arguments.end(), {"passwd-file", passwords});
-    OtherProgram program;
-    if (program.StartNative("/usr/bin/env", arguments)) return kNotInstalled;
-    if (WaitAny({stop, &program.Ended()}) == 0) program.AskToEnd();
-    return program.Result();
-}
-
-// What NetworkManager calls it: "activated", or something else on the way there and back, or "unknown". Empty when the
-// line is down.
-std::string StateOfModem(const PhoneEntry& entry) {
-    const OwnedFd answer(memfd_create("state", MFD_CLOEXEC));
-    const std::vector<std::string> question = {"nmcli", "--get-values", "GENERAL.STATE",           "connection",
-                                               "show",  "id",           ToUtf8(entry.Get("Modem"))};
-    OtherProgram program;
-    if (!answer || program.StartNative("/usr/bin/env", question, -1, *answer) || program.Result()) return "unknown";
-    char text[40];
-    const ssize_t size = pread(*answer, text, sizeof text, 0);
-    return std::string(Trim({text, static_cast<size_t>(std::max<ssize_t>(size, 0))}));
-}
-
-// Operators cannot read the services' passwords: their desktop asks them.
-std::string DialModem(const PhoneEntry& entry, Event* stop) {
-    std::string passwords = ToUtf8(entry.Get("Passwords"));
-    struct stat status;
-    if (stat(passwords.c_str(), &status) || access(passwords.c_str(), R_OK))
-        passwords.clear();
-    else if (status.st_mode & 077)
-        return "Others may read the passwords of \"" + entry.name + "\".";
-    switch (TellModem("up", entry, stop, passwords)) {
-        case kDone:
-            return {};
-        case kNotRunning:
-        case kNotInstalled:
-            return "This computer cannot dial: NetworkManager does not run.";
-        case kUnknown:
-            return "NetworkManager does not know the modem of \"" + entry.name + "\".";
-        default:
-            TellModem("down", entry);  // or it goes on dialling, and the line is opened for nobody
-            return "\"" + entry.name + "\" does not answer.";
-    }
-}
-
 // Who opens or closes the same line takes turns.
 std::string LockOf(std::string_view phoneEntry) {
     return "LxPhoneLine " + Lower(phoneEntry);
@@ -180,7 +130,7 @@ std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) 
     NamedLock lock(LockOf(entry.name));
     std::lock_guard guard(lock);
     const auto open = FindPhoneEntry(entry.name, FileOfLine(entry.name));
-    wasOpen = open && IsOpen(*open) && (open->Get("Modem").empty() || StateOfModem(*open) == "activated");
+    wasOpen = open && IsOpen(*open) && (open->Get("Modem").empty() || StateOfModem(*open) == ModemState::Open);
     if (open && !wasOpen) Forget(*open);
     const auto found = wasOpen ? open : FindPhoneEntry(entry.name);
     if (!found) return "The phone book has no entry \"" + entry.name + "\".";
@@ -202,7 +152,7 @@ std::string Open(PhoneEntry& entry, bool isForTask, Event* stop, bool& wasOpen) 
     }
     entry.Set("Boot", {ThisBoot()});
     if (Connect(entry)) return {};
-    if (isDialled) TellModem("down", entry);
+    if (isDialled) HangUpModem(entry);
     Forget(entry);
     return notKept;
 }
@@ -213,12 +163,8 @@ std::string Close(const std::string& phoneEntry, bool (*isMeant)(const PhoneEntr
     std::lock_guard guard(lock);
     const auto line = FindPhoneEntry(phoneEntry, FileOfLine(phoneEntry));
     if (!line || !isMeant(*line)) return {};
-    if (!line->Get("Modem").empty()) {
-        // One that it does not know has been closed by somebody else, or with the computer.
-        const int result = TellModem("down", *line);
-        if (result != kDone && result != kUnknown && result != kNotRunning && result != kNotInstalled)
-            return "The line to \"" + phoneEntry + "\" could not be closed.";
-    }
+    if (!line->Get("Modem").empty() && !HangUpModem(*line))
+        return "The line to \"" + phoneEntry + "\" could not be closed.";
     Forget(*line);
     return {};
 }
@@ -240,7 +186,7 @@ void ForgetDroppedLines() {
         if (line.Get("Modem").empty() || !IsOpen(line)) continue;
         NamedLock lock(LockOf(line.name));
         const std::unique_lock guard(lock, std::try_to_lock);
-        if (guard && StateOfModem(line).empty()) Forget(line);
+        if (guard && StateOfModem(line) == ModemState::Down) Forget(line);
     }
 }
 
