@@ -97,7 +97,7 @@ void DiskMirror::Follow() {
         if (platform::Ticks() >= lookDue) {
             for (const Side side : kSides) Look(side);
             SyncUntold();
-            lookDue = platform::Ticks() + kLookAgain * kTicksPerSecond / 1'000;
+            lookDue = platform::Ticks() + kLookAgain * platform::kTicksPerMillisecond;
         }
         if (TakeChanges()) Sync(std::exchange(m_changes, {}));
     }

@@ -15,8 +15,6 @@
 
 namespace mirror {
 
-inline constexpr Side kSides[] = {kSource, kDestination};
-
 class FolderSync : public SideWriter {
 protected:
     FolderSync(const CLxMirrorDef& definition, const MirrorHost& host);

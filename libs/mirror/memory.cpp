@@ -81,7 +81,7 @@ void Memory::Confirm(const std::string& name, const Pair& same) {
     entry.breaks = m_begun;
     if (platform::Ticks() >= entry.keptFrom) entry.isKept = true;
     if (!entry.isFolder) return;
-    for (const Side side : {kSource, kDestination})
+    for (const Side side : kSides)
         entry.versions[side].time = std::max(entry.versions[side].time, same[side]->writeTime);
 }
 

@@ -17,6 +17,7 @@
 namespace mirror {
 
 enum Side { kSource, kDestination };
+inline constexpr Side kSides[] = {kSource, kDestination};
 constexpr Side Other(Side side) {
     return side == kSource ? kDestination : kSource;
 }

@@ -91,7 +91,7 @@ bool SideWriter::MakeFolder(Side side, const std::string& name) {
 
 bool SideWriter::HaveSameContents(const std::string& name) const {
     platform::File files[2];
-    for (const Side side : {kSource, kDestination})
+    for (const Side side : kSides)
         if (files[side].Open(m_sides[side].Path(name), platform::Access::Read, platform::Share::ReadWrite))
             return false;
     std::vector<char> pieces[2];
@@ -119,8 +119,8 @@ void SideWriter::LeaveNewer(const std::string& name, const Pair& entry) {
                    "delete it.",
                    path.c_str(), TimeText(copy.writeTime).c_str(), m_sides[kSource].Path(name).c_str(),
                    TimeText(source.writeTime).c_str()));
-    else if (platform::SetWriteTime(path, source.writeTime))
-        m_memory.Remember(name, entry);  // so that they are not compared again
+    else if (platform::SetWriteTime(path, source.writeTime) != 0)
+        m_memory.Remember(name, entry);  // or they would be compared again and again
 }
 
 // Whether the file is not copied now. What is to be copied later is noted.

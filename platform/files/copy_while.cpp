@@ -4,7 +4,6 @@
 #include <optional>
 #include <utility>
 
-#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include "platform/files/native.h"
@@ -19,13 +18,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int kStep = 20;  // milliseconds: the times of files move in smaller steps
-
-// Asked before, since whoever else writes there would meet a full disk meanwhile.
-bool HasRoom(int file, off_t bytes) {
-    struct statvfs disk;
-    if (fstatvfs(file, &disk) != 0 || disk.f_blocks == 0) return true;  // some shares do not tell
-    return disk.f_bavail * disk.f_frsize >= static_cast<uint64_t>(bytes);
-}
 
 // A source, and its copy beside the target.
 struct Copying {
@@ -51,7 +43,8 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
     if (target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
     if (!overwrite && target.Look(there)) return kErrorFileExists;
     if (Error error = next.Begin(target, waits)) return error;
-    return HasRoom(next.Number(), status.st_size) ? 0 : kErrorDiskFull;
+    // Whoever else writes there would meet a full disk meanwhile.
+    return HasRoom(PathOfOpen(next.Number()), static_cast<uint64_t>(status.st_size)) ? 0 : kErrorDiskFull;
 }
 
 // All of it, and then what somebody has written meanwhile: 996 if he never rests.

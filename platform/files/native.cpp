@@ -7,6 +7,7 @@
 #include <vector>
 
 #include <fcntl.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
@@ -27,6 +28,13 @@ void NativeFile::Close() {
     if (m_number < 0) return;
     DropMarks(m_number, kAllMarks);
     close(std::exchange(m_number, -1));
+}
+
+bool HasRoom(const std::filesystem::path& there, uint64_t bytes, double freePart) {
+    struct statvfs disk;
+    if (statvfs(there.c_str(), &disk) != 0 || disk.f_blocks == 0) return true;  // some shares do not tell
+    const double kept = freePart * static_cast<double>(disk.f_blocks);
+    return disk.f_bavail * disk.f_frsize >= bytes + static_cast<uint64_t>(kept) * disk.f_frsize;
 }
 
 int64_t FileClockNow() {

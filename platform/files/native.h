@@ -74,6 +74,9 @@ class Place;
 // For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
 Error ChangeRightsOfOthers(const Place& file, mode_t rights);
 
+// Whether so many bytes go onto the disk of a file or folder, and leave that much of it free.
+bool HasRoom(const std::filesystem::path& there, uint64_t bytes, double freePart = 0);
+
 // By which files get their times, whatever drives the clock of a test.
 int64_t FileClockNow();
 

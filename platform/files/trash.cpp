@@ -11,7 +11,6 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
@@ -29,8 +28,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kMostAttempts = 1'000;
-constexpr uint64_t kFreePart = 20;     // of a disk
-constexpr uint64_t kClearedPart = 15;  // when less is free: it takes long to find the oldest of thousands
+constexpr double kFreePart = 1.0 / 20;     // of a disk
+constexpr double kClearedPart = 1.0 / 15;  // when less is free: it takes long to find the oldest of thousands
 constexpr std::string_view kPassing = "X-Orvid-Keep=UntilRoomIsNeeded\n";
 
 dev_t DiskOf(const fs::path& folder) {
@@ -138,12 +137,6 @@ Error CopyAndDelete(const fs::path& from, const fs::path& to, const GoesOn& goes
     return error;
 }
 
-bool HasRoom(const fs::path& folder, uint64_t bytes, uint64_t freePart = kFreePart) {
-    struct statvfs disk;
-    if (statvfs(folder.c_str(), &disk) != 0 || disk.f_blocks == 0) return true;  // some do not tell
-    return disk.f_bavail * disk.f_frsize >= bytes + disk.f_blocks * disk.f_frsize / freePart;
-}
-
 // The notes of what KeepInTrash put there, the oldest first.
 std::vector<fs::path> PassingNotes(const Trash& trash) {
     std::vector<std::pair<int64_t, fs::path>> notes;
@@ -188,7 +181,7 @@ Error KeepInTrash(const fs::path& file, TrashOf disk, const GoesOn& goesOn) {
 }
 
 bool MakeRoom(const fs::path& folder, uint64_t bytes) {
-    if (HasRoom(folder, bytes)) return true;
+    if (HasRoom(folder, bytes, kFreePart)) return true;
     const Trash trash = TrashOn(folder);
     struct stat status;
     if (trash.folder.empty() || stat((trash.folder / "info").c_str(), &status) != 0) return false;
@@ -202,7 +195,7 @@ bool MakeRoom(const fs::path& folder, uint64_t bytes) {
         if (HasRoom(folder, bytes, kClearedPart)) return true;
     }
     if (stat((trash.folder / "info").c_str(), &status) == 0) g_kept[trash.folder] = FileTimeOf(status.st_mtim);
-    return HasRoom(folder, bytes);
+    return HasRoom(folder, bytes, kFreePart);
 }
 
 }  // namespace platform

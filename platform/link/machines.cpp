@@ -99,7 +99,7 @@ MachineAddress OwnAddress(uint16_t interfaceNumber) {
 
 std::optional<CallKey> ReadCallKey(std::string* refusal) {
     const std::filesystem::path path = RootFolder() / kCallKeyFile;
-    const OwnedFd file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    const OwnedFd file = OpenRootFile(path, O_RDONLY);
     if (!file && errno == ENOENT) return {};
     CallKey key;
     const std::string fault = file ? ReadKey(*file, key) : ErrorText(ErrorFromErrno(errno));
