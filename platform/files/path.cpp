@@ -91,6 +91,31 @@ std::optional<std::string> Locate(std::string path, const std::vector<std::strin
     return path;
 }
 
+struct Drive {
+    std::string root;  // "C:", "\\\\NORTH\\DATA"
+    fs::path folder;
+};
+
+// All through which a native path may be reached, and others.
+std::vector<Drive> DrivesFor(const fs::path& path) {
+    std::vector<Drive> drives = {{"Z:", "/"}, {"C:", RootFolder("drive_c")}};
+    const fs::path links = RootFolder("drives");
+    std::error_code error;
+    constexpr auto kOthersToo = fs::directory_options::skip_permission_denied;
+    for (const fs::directory_entry& link : fs::recursive_directory_iterator(links, kOthersToo, error)) {
+        std::string root = FromUtf8(link.path().lexically_relative(links).native());
+        if (size_t share = root.find('/'); share != root.npos) root.replace(share, 1, "\\").insert(0, "\\\\");
+        if (RootLength(root) != root.size() || !link.is_symlink()) continue;
+        drives.push_back({root, fs::read_symlink(link, error)});
+        drives.push_back({root, link.path()});
+    }
+    const fs::path shares = PersonalShares(), own = path.lexically_relative(shares);
+    if (auto share = own.begin(); share != own.end() && *share != ".." && ++share != own.end())
+        if (auto server = StoredName(own.begin()->native()), name = StoredName(share->native()); server && name)
+            drives.push_back({"\\\\" + *server + "\\" + *name, shares / *own.begin() / *share});
+    return drives;
+}
+
 }  // namespace
 
 std::optional<fs::path> NativePath(std::string_view path) {
@@ -108,42 +133,21 @@ std::optional<std::string> StoredPath(const fs::path& native) {
     const fs::path path = fs::absolute(native, nowhere).lexically_normal();
     if (nowhere) return std::nullopt;
 
-    // Of the drives that hold it, the one that leads closest.
-    std::string stored = "Z:";
-    fs::path folder = "/";
-    auto consider = [&](const std::string& root, const fs::path& target) {
-        fs::path candidate = (target / "").lexically_normal().parent_path();
-        auto [end, ignored] = std::mismatch(candidate.begin(), candidate.end(), path.begin(), path.end());
-        if (end != candidate.end() || candidate.native().size() <= folder.native().size()) return;
-        stored = root;
-        folder = candidate;
-    };
-    consider("C:", RootFolder("drive_c"));
-    fs::path drives = RootFolder("drives");
-    std::error_code error;
-    constexpr auto kOthersToo = fs::directory_options::skip_permission_denied;
-    for (const fs::directory_entry& link : fs::recursive_directory_iterator(drives, kOthersToo, error)) {
-        std::string root = FromUtf8(link.path().lexically_relative(drives).native());
-        if (size_t share = root.find('/'); share != root.npos) root.replace(share, 1, "\\").insert(0, "\\\\");
-        if (RootLength(root) == root.size() && link.is_symlink()) {
-            consider(root, fs::read_symlink(link, error));
-            consider(root, link.path());
-        }
+    Drive closest;
+    for (Drive& drive : DrivesFor(path)) {
+        drive.folder = (drive.folder / "").lexically_normal().parent_path();
+        const auto end = std::mismatch(drive.folder.begin(), drive.folder.end(), path.begin(), path.end()).first;
+        if (end == drive.folder.end() && drive.folder.native().size() > closest.folder.native().size())
+            closest = std::move(drive);
     }
-
-    const fs::path own = path.lexically_relative(PersonalShares());
-    if (auto share = own.begin(); share != own.end() && *share != ".." && ++share != own.end())
-        if (auto server = StoredName(own.begin()->native()), name = StoredName(share->native()); server && name)
-            consider("\\\\" + *server + "\\" + *name, PersonalShares() / *own.begin() / *share);
-
-    size_t rootLength = stored.size();
-    for (const fs::path& part : path.lexically_relative(folder)) {
+    std::string stored = closest.root;
+    for (const fs::path& part : path.lexically_relative(closest.folder)) {
         if (part.empty() || part == ".") continue;
-        auto name = StoredName(part.native());
+        const auto name = StoredName(part.native());
         if (!name) return std::nullopt;
         stored.append("\\").append(*name);
     }
-    return stored.size() == rootLength ? stored + '\\' : stored;
+    return stored == closest.root ? stored + '\\' : stored;
 }
 
 fs::path PersonalShares() {

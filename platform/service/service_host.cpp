@@ -44,10 +44,9 @@ std::string UserName() {
 }
 
 // On an installed computer services run for everybody, so nobody but the administrator says which.
+constexpr char kOnlyAdministrator[] = "Only the administrator installs and removes services on this computer.";
 bool MayInstall() {
-    if (!IsRootShared() || InstallsForSystem()) return true;
-    Print("Only the administrator installs and removes services on this computer.\n");
-    return false;
+    return !IsRootShared() || InstallsForSystem();
 }
 
 void AddEventSource(const std::string& source, const std::string& program, const char* log) {
@@ -103,6 +102,7 @@ struct ServiceHost::State {
     const char* Name() const { return description.name.c_str(); }
     const char* DisplayName() const { return description.displayName.c_str(); }
 
+    std::string InstallRefusal(ServiceHost& host, const std::string& program);
     int Install(ServiceHost& host);
     int Remove();
     int RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments);
@@ -195,6 +195,17 @@ int ServiceHost::Main(int argc, char** argv) {
     return EXIT_FAILURE;
 }
 
+// Why the program cannot be installed, for people to read; empty when it can.
+std::string ServiceHost::State::InstallRefusal(ServiceHost& host, const std::string& program) {
+    if (!MayInstall()) return kOnlyAdministrator;
+    if (!HasSettings(host)) return SettingsRefusal(Hive::Machine);
+    if (!InstallsForSystem() || IsAdministratorsOwn(program)) return {};
+    return Format(
+        "Others than the administrator can replace \"%s\". Install the programs first, and run %s from where they are "
+        "then.",
+        FromUtf8(program).c_str(), description.banner.c_str());
+}
+
 int ServiceHost::State::Install(ServiceHost& host) {
     std::error_code error;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
@@ -202,16 +213,8 @@ int ServiceHost::State::Install(ServiceHost& host) {
         Print(Format("Unable to install %s - %s\n", DisplayName(), TextOf(ErrorFromErrno(error.value())).c_str()));
         return EXIT_FAILURE;
     }
-    if (!MayInstall()) return EXIT_FAILURE;
-    if (!HasSettings(host)) {
-        Print(SettingsRefusal(Hive::Machine) + '\n');
-        return EXIT_FAILURE;
-    }
-    if (InstallsForSystem() && !IsAdministratorsOwn(program)) {
-        Print(
-            Format("Others than the administrator can replace \"%s\". Install the programs first, and run %s from "
-                   "where they are then.\n",
-                   FromUtf8(program).c_str(), description.banner.c_str()));
+    if (const std::string refusal = InstallRefusal(host, program); !refusal.empty()) {
+        Print(refusal + '\n');
         return EXIT_FAILURE;
     }
     if (description.logsEvents) {
@@ -238,7 +241,10 @@ int ServiceHost::State::Install(ServiceHost& host) {
 }
 
 int ServiceHost::State::Remove() {
-    if (!MayInstall()) return EXIT_FAILURE;
+    if (!MayInstall()) {
+        Print(std::string(kOnlyAdministrator) + '\n');
+        return EXIT_FAILURE;
+    }
     if (ServiceManager::State(Name()) == ServiceState::NotInstalled) {
         Print(Format("OpenService failed - %s\n", TextOf(kErrorServiceDoesNotExist).c_str()));
         return EXIT_FAILURE;
