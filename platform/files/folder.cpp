@@ -16,6 +16,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
+#include "platform/files/next_content.h"
 #include "platform/files/path.h"
 #include "platform/files/place.h"
 #include "platform/files/share_marks.h"
@@ -55,6 +56,20 @@ Error WithUnheld(const Place& place, Remove remove) {
     }
     file.Close();  // some shares do it to no file that is open
     return remove() ? 0 : ErrorFromErrno(errno);
+}
+
+// For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
+Error ChangeRightsOfOthers(const Place& file, mode_t rights) {
+    const NativeFile old = file.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK);
+    struct stat status;
+    if (!old || fstat(old.Number(), &status) != 0) return ErrorFromErrno(errno);
+    const Claim claim(old.Number(), kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
+    if (!claim.IsGranted()) return kErrorSharingViolation;
+    NextContent next;
+    if (Error error = next.Begin(file)) return error;
+    if (Error error = CopyAll(old.Number(), next.Number())) return error;
+    const Error error = next.TakeTimes(status);
+    return error ? error : next.ReplaceClaimed(rights);
 }
 
 // Removes what crashes left of unfinished files, if the folder holds nothing else.

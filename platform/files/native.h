@@ -70,10 +70,6 @@ inline bool IsReadOnly(const struct stat& status) {
     return S_ISDIR(status.st_mode) ? status.st_mode & S_ISUID : !(status.st_mode & S_IWUSR);
 }
 
-class Place;
-// For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
-Error ChangeRightsOfOthers(const Place& file, mode_t rights);
-
 // Whether so many bytes go onto the disk of a file or folder, and leave that much of it free.
 bool HasRoom(const std::filesystem::path& there, uint64_t bytes, double freePart = 0);
 

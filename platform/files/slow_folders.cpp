@@ -155,14 +155,9 @@ void FileWorker::LetGo() {
     }
     m_state->added.Set();
     if (!m_thread.Join(kMoment)) {
-        std::string folder;
-        int64_t since;
-        {
-            Guard guard(m_state->lock);
-            if (!m_state->tasks.empty()) folder = m_state->tasks.front().folder;
-            since = m_state->since;
-        }
-        LeaveBehind(std::move(folder), since, std::move(m_thread));
+        Guard guard(m_state->lock);
+        const auto& tasks = m_state->tasks;
+        LeaveBehind(tasks.empty() ? std::string() : tasks.front().folder, m_state->since, std::move(m_thread));
     }
     m_thread = {};
     m_state = std::make_shared<State>();

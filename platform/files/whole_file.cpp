@@ -128,17 +128,4 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
     return next.PutInPlace();
 }
 
-Error ChangeRightsOfOthers(const Place& file, mode_t rights) {
-    const NativeFile old = file.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK);
-    struct stat status;
-    if (!old || fstat(old.Number(), &status) != 0) return ErrorFromErrno(errno);
-    const Claim claim(old.Number(), kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
-    if (!claim.IsGranted()) return kErrorSharingViolation;
-    NextContent next;
-    if (Error error = next.Begin(file)) return error;
-    if (Error error = CopyAll(old.Number(), next.Number())) return error;
-    const Error error = next.TakeTimes(status);
-    return error ? error : next.ReplaceClaimed(rights);
-}
-
 }  // namespace platform
