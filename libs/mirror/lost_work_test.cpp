@@ -17,9 +17,8 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 #include "platform/time/clock.h"
 
 namespace mirror {
@@ -319,10 +318,7 @@ int RunTrials() {
 }
 
 TEST(Mirrors, LoseNothing) {
-    platform::OtherProcess process(RunTrials);
-    const int result = process.Result();
-    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
+    platform::TestWithMounts(RunTrials);
 }
 
 }  // namespace

@@ -10,10 +10,9 @@
 #include "libs/mirror/worker.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/testing/other_process.h"
 #include "platform/testing/quiet_share.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 #include "platform/time/clock.h"
 #include "platform/time/folder_watch.h"
 
@@ -29,6 +28,16 @@ using testing::IsEmpty;
 
 constexpr uint32_t kAll = MIRROR_ENABLED | MIRROR_RECURSIVE | MIRROR_COPY | MIRROR_DELETE;
 
+CLxMirrorDef MirrorOf(const char* source, const char* destination, uint32_t flags = kAll) {
+    CLxMirrorDef mirror;
+    mirror.name = "Disk";
+    mirror.flags = flags;
+    mirror.source = source;
+    mirror.destination = destination;
+    mirror.extensions = "*";
+    return mirror;
+}
+
 class MirrorTest : public testing::Test {
 protected:
     MirrorTest() {
@@ -41,11 +50,7 @@ protected:
         if (m_worker->Start()) m_worker->Run();
     }
     static CLxMirrorDef Disk(uint32_t flags, const char* extensions = "*") {
-        CLxMirrorDef mirror;
-        mirror.name = "Disk";
-        mirror.flags = flags;
-        mirror.source = "C:\\From";
-        mirror.destination = "C:\\To\\";
+        CLxMirrorDef mirror = MirrorOf("C:\\From", "C:\\To\\", flags);
         mirror.extensions = extensions;
         return mirror;
     }
@@ -491,18 +496,13 @@ TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
 // Its place is a folder, too.
 TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
     platform::TestRoot root;
-    platform::OtherProcess process([] {
+    platform::TestWithMounts([] {
         platform::DrivenClock clock;
         for (const char* folder : {"C:\\Disk", "C:\\From", "C:\\To"}) platform::MakeFolder(folder);
         const auto disk = *platform::NativePath("C:\\Disk"), from = *platform::NativePath("C:\\From");
         if (!platform::MountSmallDisk(disk, 1)) return platform::kNoSmallDisk;
         const auto mount = [&] { return ::mount(disk.c_str(), from.c_str(), nullptr, MS_BIND, nullptr) == 0; };
-        CLxMirrorDef definition;
-        definition.name = "Disk";
-        definition.flags = kAll;
-        definition.source = "C:\\From";
-        definition.destination = "C:\\To";
-        definition.extensions = "*";
+        const CLxMirrorDef definition = MirrorOf("C:\\From", "C:\\To");
         const auto start = [&](bool isAutomatic) {
             auto worker = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}, .isAutomatic = isAutomatic});
             if (worker->Start()) worker->Run();
@@ -535,15 +535,12 @@ TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
         start(false).reset();
         return platform::Exists("C:\\To\\wrong") && !platform::Exists("C:\\To\\b") ? 0 : 6;
     });
-    const int result = process.Result();
-    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
 }
 
 // With its power, a server loses what was written last.
 TEST(MirrorOfAShare, DeletesOnlyWhatWasThereForAMinute) {
     platform::TestRoot root;
-    platform::OtherProcess process([&] {
+    platform::TestWithMounts([&] {
         setenv("XDG_DATA_HOME", (root.Folder() / "home").c_str(), 1);
         platform::DrivenClock clock;
         for (const char* folder : {"C:\\Behind", "C:\\Share", "C:\\To"}) platform::MakeFolder(folder);
@@ -553,12 +550,7 @@ TEST(MirrorOfAShare, DeletesOnlyWhatWasThereForAMinute) {
         }
         const platform::QuietShare share(*platform::NativePath("C:\\Behind"), *platform::NativePath("C:\\Share"));
         if (!share.IsThere()) return platform::kNoSmallDisk;
-        CLxMirrorDef definition;
-        definition.name = "Share";
-        definition.flags = kAll | MIRROR_BIDIRECTIONAL;
-        definition.source = "C:\\Share";
-        definition.destination = "C:\\To";
-        definition.extensions = "*";
+        const CLxMirrorDef definition = MirrorOf("C:\\Share", "C:\\To", kAll | MIRROR_BIDIRECTIONAL);
         const auto mirror = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}});
         if (!mirror->Start()) return 1;
         mirror->Run();
@@ -573,25 +565,17 @@ TEST(MirrorOfAShare, DeletesOnlyWhatWasThereForAMinute) {
                    ? 0
                    : 3;
     });
-    const int result = process.Result();
-    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
 }
 
 // The trash of the copy's disk would fill it for good.
 TEST(MirrorOfADisk, HoldsTheLastOfManyFilms) {
     platform::TestRoot root;
-    platform::OtherProcess process([&] {
+    platform::TestWithMounts([&] {
         setenv("XDG_DATA_HOME", (root.Folder() / "home").c_str(), 1);
         platform::DrivenClock clock;
         for (const char* folder : {"C:\\From", "C:\\To"}) platform::MakeFolder(folder);
         if (!platform::MountSmallDisk(*platform::NativePath("C:\\To"), 20)) return platform::kNoSmallDisk;
-        CLxMirrorDef definition;
-        definition.name = "Films";
-        definition.flags = kAll;
-        definition.source = "C:\\From";
-        definition.destination = "C:\\To";
-        definition.extensions = "*";
+        const CLxMirrorDef definition = MirrorOf("C:\\From", "C:\\To");
         const auto mirror = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}});
         if (!mirror->Start()) return 1;
         mirror->Run();
@@ -606,27 +590,16 @@ TEST(MirrorOfADisk, HoldsTheLastOfManyFilms) {
         }
         return 0;
     });
-    const int result = process.Result();
-    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
 }
 
 // In real time: a share that hangs knows no other.
 TEST(Mirrors, RunBesideAShareThatHangs) {
     platform::TestRoot root;
-    platform::OtherProcess process([] {
+    platform::TestWithMounts([] {
         for (const char* folder : {"C:\\Behind", "C:\\Share", "C:\\From", "C:\\To"}) platform::MakeFolder(folder);
         platform::QuietShare share(*platform::NativePath("C:\\Behind"), *platform::NativePath("C:\\Share"));
         if (!share.IsThere()) return platform::kNoSmallDisk;
-        CLxMirrorDef definitions[2];
-        for (CLxMirrorDef& one : definitions) {
-            one.name = "One";
-            one.flags = kAll;
-            one.source = "C:\\From";
-            one.destination = "C:\\To";
-            one.extensions = "*";
-        }
-        definitions[0].source = "C:\\Share";
+        const CLxMirrorDef definitions[] = {MirrorOf("C:\\Share", "C:\\To"), MirrorOf("C:\\From", "C:\\To")};
         share.Hang();
         CLxMirrorWorkerList mirrors;
         int result = 0;
@@ -647,9 +620,6 @@ TEST(Mirrors, RunBesideAShareThatHangs) {
         share.Answer();
         return result;
     });
-    const int result = process.Result();
-    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
 }
 
 TEST_F(MirrorTest, NeverCopiesAFolderIntoItself) {

@@ -14,8 +14,8 @@
 #include "platform/files/copy_while.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 #include "platform/time/clock.h"
 
 namespace platform {
@@ -394,17 +394,14 @@ TEST_F(Files, AFullDiskKeepsTheOldFile) {
 TEST_F(Files, ACopyThatDoesNotFitLeavesTheRoomAsItIs) {
     ASSERT_EQ(WriteWhole("C:\\x", ""), 0u);
     std::filesystem::resize_file(*NativePath("C:\\x"), 2 << 20);
-    OtherProcess copier([] {
+    TestWithMounts([] {
         const std::filesystem::path disk = *NativePath("C:\\") / "Disk";
         std::filesystem::create_directory(disk);
         if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
         bool isBegun = false;
         const Error error = CopyWhile("C:\\x", "C:\\Disk\\x", [&](size_t) { return isBegun = true; });
-        return isBegun ? 1 : static_cast<int>(error);
+        return error == kErrorDiskFull && !isBegun ? 0 : 1;
     });
-    const int result = copier.Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, static_cast<int>(kErrorDiskFull));
 }
 
 // Logs of plays are written more often than a copy of them takes.

@@ -5,9 +5,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace platform {
 namespace {
@@ -17,15 +16,12 @@ namespace fs = std::filesystem;
 // The work gets the folder in which a person has his own trash, and a disk of 20 MB, and gives 0 when all is right.
 void WithSmallDisk(const std::function<int(const fs::path& home, const fs::path& disk)>& work) {
     TestRoot root;
-    OtherProcess process([&] {
+    TestWithMounts([&] {
         const fs::path home = root.Folder() / "home", disk = root.Folder() / "disk";
         for (const fs::path& folder : {home, disk}) fs::create_directory(folder);
         setenv("XDG_DATA_HOME", home.c_str(), 1);
         return MountSmallDisk(disk, 20) ? work(home, disk) : kNoSmallDisk;
     });
-    const int result = process.Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
 }
 
 TEST(Trash, GivesUpWhatProgramsKeepThereWhenRoomIsNeeded) {

@@ -24,8 +24,8 @@
 #include "platform/service/service_record.h"
 #include "platform/store/settings.h"
 #include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 #include "platform/time/named.h"
 
 namespace platform {
@@ -371,20 +371,15 @@ TEST(SharedRoot, OpensADiskOnceItIsForTheOperators) {
     if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
     const std::filesystem::path data = RootFolder("drive_c") / "Data", file = data / "file";
     std::filesystem::create_directory(data);
-    const int result = OtherProcess([&] {
-                           if (!MountSmallDisk(data, 1)) return kNoSmallDisk;
-                           std::filesystem::permissions(data, std::filesystem::perms(0755));
-                           std::ofstream(file) << "x";
-                           const auto isOpen = [&] {
-                               return std::filesystem::status(file).permissions() == std::filesystem::perms(0660);
-                           };
-                           if (Renew().find("chgrp -R 12340 " + data.string()) == std::string::npos || isOpen())
-                               return 1;
-                           if (chown(data.c_str(), 0, kOperators)) return 2;
-                           return !Renew().empty() || !isOpen() ? 3 : 0;
-                       }).Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
+    TestWithMounts([&] {
+        if (!MountSmallDisk(data, 1)) return kNoSmallDisk;
+        std::filesystem::permissions(data, std::filesystem::perms(0755));
+        std::ofstream(file) << "x";
+        const auto isOpen = [&] { return std::filesystem::status(file).permissions() == std::filesystem::perms(0660); };
+        if (Renew().find("chgrp -R 12340 " + data.string()) == std::string::npos || isOpen()) return 1;
+        if (chown(data.c_str(), 0, kOperators)) return 2;
+        return !Renew().empty() || !isOpen() ? 3 : 0;
+    });
 }
 
 TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
@@ -397,17 +392,15 @@ TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
 }
 
 TEST(Root, FollowsTheAdministratorsLinkToALargerDisk) {
-    const int result = OtherProcess([] {
-                           if (!MountSmallDisk("/var/lib", 1)) return kNoSmallDisk;
-                           mkdir("/var/lib/disk", 0700);
-                           chmod("/var/lib/disk", 02750);
-                           std::filesystem::create_symlink("disk", "/var/lib/orvid");
-                           unsetenv("ORVID_ROOT");
-                           ForgetRootFolder();
-                           return RootFolder() == "/var/lib/disk" && IsRootShared() ? 0 : 1;
-                       }).Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
-    EXPECT_EQ(result, 0);
+    TestWithMounts([] {
+        if (!MountSmallDisk("/var/lib", 1)) return kNoSmallDisk;
+        mkdir("/var/lib/disk", 0700);
+        chmod("/var/lib/disk", 02750);
+        std::filesystem::create_symlink("disk", "/var/lib/orvid");
+        unsetenv("ORVID_ROOT");
+        ForgetRootFolder();
+        return RootFolder() == "/var/lib/disk" && IsRootShared() ? 0 : 1;
+    });
 }
 
 }  // namespace
