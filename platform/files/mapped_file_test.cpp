@@ -9,8 +9,8 @@
 
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace platform {
 namespace {
@@ -136,14 +136,14 @@ TEST_F(Mapping, WhatOtherProgramsCutOffReadsAsZeros) {
 }
 
 // Runs `body` in a process that has a disk of 1 MB as D:.
-int WithSmallDisk(const std::filesystem::path& disk, const std::function<int()>& body) {
+void WithSmallDisk(const std::filesystem::path& disk, const std::function<int()>& body) {
     std::filesystem::create_directory(disk);
     MapDrive("D:", disk);
-    return OtherProcess([&] { return MountSmallDisk(disk, 1) ? body() : kNoSmallDisk; }).Result();
+    TestWithMounts([&] { return MountSmallDisk(disk, 1) ? body() : kNoSmallDisk; });
 }
 
 TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {
-    int result = WithSmallDisk(m_root.Folder() / "disk", [] {
+    WithSmallDisk(m_root.Folder() / "disk", [] {
         File file;
         MappedFile mapped;
         if (file.Open("D:\\x", Access::ReadWrite, Share::None, Disposition::CreateNew)) return 1;
@@ -154,13 +154,11 @@ TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {
         std::memset(mapped.Base(), 1, mapped.Size());
         return mapped.Resize(12 * kPage) ? 6 : 0;
     });
-    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
-    EXPECT_EQ(result, 0);
 }
 
 TEST_F(Mapping, AProtectedDiskIsRead) {
     std::filesystem::path disk = m_root.Folder() / "disk";
-    int result = WithSmallDisk(disk, [&] {
+    WithSmallDisk(disk, [&] {
         File file;
         MappedFile mapped;
         if (WriteWhole("D:\\x", "text") || mount(nullptr, disk.c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr))
@@ -169,8 +167,6 @@ TEST_F(Mapping, AProtectedDiskIsRead) {
         if (file.Open("D:\\X", Access::Read, Share::Read) || mapped.Map(file, 0, false)) return 3;
         return std::memcmp(mapped.Base(), "text", 4) ? 4 : 0;
     });
-    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
-    EXPECT_EQ(result, 0);
 }
 
 }  // namespace

@@ -8,8 +8,8 @@
 #include "platform/files/file.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 #include "platform/time/clock.h"
 
 namespace platform {
@@ -271,16 +271,13 @@ TEST_F(RecordSets, ACopyWithoutRoomLeavesNothing) {
         "INSERT INTO [Time Slot] ([Rate Code]) SELECT hex(randomblob(50)) FROM n");
     ASSERT_EQ(MakeFolder("C:\\Small"), 0u);
     m_database.Close();
-    OtherProcess other([&] {
+    TestWithMounts([&] {
         if (!MountSmallDisk(m_root.Folder() / "drive_c" / "Small", 1)) return kNoSmallDisk;
         Database own;
         if (own.Open(kPath, DbOpen::ReadWrite)) return 1;
         if (own.CopyTo("C:\\Small\\Log.mdb") != kErrorDiskFull) return 2;
         return Find("C:\\Small\\*").empty() ? 0 : 3;
     });
-    const int result = other.Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
-    EXPECT_EQ(result, 0);
 }
 
 TEST_F(RecordSets, ATransactionIsKeptOrLostAsOne) {

@@ -10,8 +10,8 @@
 #include "platform/store/settings.h"
 #include "platform/store/settings_copy.h"
 #include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace platform {
 namespace {
@@ -46,7 +46,7 @@ TEST(SettingsProcesses, WriteAtOnceAndLoseNothing) {
 TEST(SettingsProcesses, AreReadOnAFullDisk) {
     TestRoot root;
     const std::filesystem::path disk = root.Folder();
-    const auto run = [&]() -> int {
+    TestWithMounts([&]() -> int {
         if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
         const int written = OtherProcess([] {
                                 const Error error = Make().SetNumber("Rows", 1);
@@ -61,10 +61,7 @@ TEST(SettingsProcesses, AreReadOnAFullDisk) {
         EmptyDisk(disk);
         if (SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 3)) return 6;
         return ReadNumber(Hive::Machine, kKey, "Rows") == 3u ? 0 : 7;
-    };
-    const int result = OtherProcess(run).Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
-    EXPECT_EQ(result, 0);
+    });
 }
 
 TEST(SettingsProcesses, ThreadsOfOneShareTheStore) {

@@ -8,8 +8,8 @@
 
 #include "platform/base/root.h"
 #include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 #include "platform/time/thread.h"
 #include "platform/time/waits.h"
 
@@ -65,7 +65,7 @@ TEST(NamedLock, IsFreeWhenItsOwnerDies) {
 TEST(NamedLock, KeepsProcessesApartOnAFullDisk) {
     TestRoot root;
     const std::filesystem::path disk = RootFolder("locks");
-    OtherProcess owner([&]() -> int {
+    TestWithMounts([&]() -> int {
         if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
         FillDisk(disk);
         NamedLock lock("LXSTDIO");
@@ -79,9 +79,6 @@ TEST(NamedLock, KeepsProcessesApartOnAFullDisk) {
         lock.unlock();
         return other.Result();
     });
-    const int result = owner.Result();
-    if (result == kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
-    EXPECT_EQ(result, 0);
 }
 
 TEST(NamedEvent, EveryProcessThatWaitsLearnsOfASignalThatIsTakenBackAtOnce) {
