@@ -54,24 +54,28 @@ std::string DiskSide::Invalid(platform::Error error) const {
                             std::string(platform::Trim(why)).c_str());
 }
 
+std::string DiskSide::Reach(const SignIn& signIn) {
+    if (!m_folder.starts_with("\\\\")) return {};
+    const SignIn ask = [&](const std::string& server, const std::string& refused) {
+        auto account = m_isRefused ? std::nullopt : signIn(server, refused);
+        m_isRefused = !account;
+        return account;
+    };
+    const std::string why = Connect(m_folder, signIn ? ask : SignIn());
+    return why.empty() ? why : "Could not open network connection\n" + m_folder + "   " + why;
+}
+
 std::string DiskSide::TakeUp(const SignIn& signIn, bool isByPerson) {
-    if (m_folder.starts_with("\\\\")) {
-        const SignIn ask = [&](const std::string& server, const std::string& refused) {
-            auto account = m_isRefused ? std::nullopt : signIn(server, refused);
-            m_isRefused = !account;
-            return account;
-        };
-        if (const std::string why = Connect(m_folder, signIn ? ask : SignIn()); !why.empty())
-            return "Could not open network connection\n" + m_folder + "   " + why;
-    }
+    if (std::string why = Reach(signIn); !why.empty()) return why;
     std::vector<platform::FileInfo> entries;
     if (const platform::Error error = platform::ReadFolder(m_folder, entries)) return Invalid(error);
     std::error_code error;
     const fs::path folder = fs::canonical(platform::NativePath(m_folder).value_or(""), error);
     struct stat status;
     if (error || stat(folder.c_str(), &status) != 0) return Invalid(platform::kErrorPathNotFound);
-    const bool isOther = !m_mounts || m_mounts->Folder() != folder || m_number != status.st_ino;
-    if (!m_mounts || m_mounts->Folder() != folder) m_mounts.emplace(folder);
+    const bool isElsewhere = !m_mounts || m_mounts->Folder() != folder;
+    const bool isOther = isElsewhere || m_number != status.st_ino;
+    if (isElsewhere) m_mounts.emplace(folder);
     if (m_mounts->HasChanged()) ++m_breaks;
     FindDisks(isByPerson);
     if (m_missing.contains("")) return Invalid(platform::kErrorNotReady);

@@ -64,6 +64,7 @@ public:
     Changes TakeChanges();
 
 private:
+    std::string Reach(const SignIn& signIn);  // gives why it can't be, as TakeUp
     std::string Invalid(platform::Error error) const;
     void FindDisks(bool isByPerson);
 
