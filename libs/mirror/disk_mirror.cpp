@@ -23,8 +23,8 @@ int64_t SharesPause(int64_t look) {
     return std::max(10 * look, std::min(60 * kTicksPerSecond, 100 * look));
 }
 
-// What crashes have left half copied is cleared away by whoever finds it unchanged after an hour.
-constexpr int64_t kLookAtAll = 3'601 * kTicksPerSecond;
+// What crashes have left half copied is cleared away by whoever looks at its folder.
+constexpr int64_t kLookAtAll = 3'600 * kTicksPerSecond;
 
 }  // namespace
 

@@ -423,17 +423,6 @@ TEST_F(MirrorTest, TellsOnceWhatItCannotCopyAndTriesAgain) {
     EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
 }
 
-TEST_F(MirrorTest, ClearsAwayWhatAPowerCutLeftHalfCopied) {
-    const auto to = *platform::NativePath("C:\\To");
-    for (const char* name : {"film\u2192new", "growing\u2192new"}) std::ofstream(to / name) << "half";
-    Start(Disk(kAll));
-    Sleep(1'800'000);
-    std::ofstream(to / "growing\u2192new") << "more than half";
-    Sleep(1'900'000);
-    EXPECT_FALSE(std::filesystem::exists(to / "film\u2192new"));
-    EXPECT_TRUE(std::filesystem::exists(to / "growing\u2192new"));
-}
-
 // A person puts one into the place of the other, or a link where a folder was.
 TEST_F(MirrorTest, PutsFilesInThePlaceOfFoldersWhereOneSideHasChanged) {
     for (const char* name : {"One", "Both"}) {
@@ -491,6 +480,21 @@ TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
     Write("C:\\To\\Theirs.log", "1");
     Start(Disk(kAll & ~MIRROR_DELETE));
     EXPECT_EQ(Tree("C:\\To"), "Main.MRX=1 Other.log=1 Sub() Theirs.MRX=1 Theirs.log=1");
+}
+
+TEST(MirrorOfADisk, ClearsAwayWhatAPowerCutLeftHalfCopied) {
+    const platform::TestRoot root;
+    const platform::DrivenClock clock(platform::FileTimeNow());  // files have times by the real one
+    for (const char* folder : {"C:\\From", "C:\\To"}) platform::MakeFolder(folder);
+    const auto half = *platform::NativePath("C:\\To") / "film\u2192new";
+    std::ofstream(half) << "half";
+    const auto mirror = CLxMirrorWorker::Make(MirrorOf("C:\\From", "C:\\To"), {.log = [](auto&, auto) {}});
+    ASSERT_TRUE(mirror->Start());
+    mirror->Run();
+    Sleep(23 * 3'600'000);
+    EXPECT_TRUE(std::filesystem::exists(half));
+    Sleep(3 * 3'600'000);
+    EXPECT_FALSE(std::filesystem::exists(half));
 }
 
 // Its place is a folder, too.

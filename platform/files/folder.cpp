@@ -1,7 +1,6 @@
 // What is done with files and folders by name, without opening them.
 #include <algorithm>
 #include <cerrno>
-#include <map>
 #include <memory>
 #include <random>
 #include <utility>
@@ -21,7 +20,6 @@
 #include "platform/files/place.h"
 #include "platform/files/share_marks.h"
 #include "platform/time/clock.h"
-#include "platform/time/guarded.h"
 
 namespace platform {
 namespace {
@@ -87,30 +85,13 @@ bool ClearUnfinished(const Place& place) {
     return true;
 }
 
-// Whether nobody writes the file any more. Some shares don't tell that somebody has it open, but its times do: a copy
-// has that of its source at the end, so the time of that change counts, too.
-bool IsAbandoned(const struct stat& status) {
-    constexpr int64_t kByItsTimes = 24 * 3600 * kTicksPerSecond;  // of another computer, whose clock may be wrong
-    constexpr int64_t kByWatching = 3600 * kTicksPerSecond;       // for whoever looks again and again
-    const int64_t changed = std::max(FileTimeOf(status.st_mtim), FileTimeOf(status.st_ctim)), now = Ticks();
-    if (FileTimeNow() - changed >= kByItsTimes) return true;
-
-    struct Watched {
-        int64_t size, changed, since, seen;
-    };
-    static Guarded<std::map<std::pair<dev_t, ino_t>, Watched>> files;
-    const auto held = files.Hold();
-    std::erase_if(*held, [&](const auto& file) { return now - file.second.seen > 2 * kByWatching; });
-    Watched& file = held->try_emplace({status.st_dev, status.st_ino}, 0, 0, now, now).first->second;
-    if (file.size != status.st_size || file.changed != changed) file = {status.st_size, changed, now, now};
-    file.seen = now;
-    return now - file.since >= kByWatching;
-}
-
-// What a crash left of a file that was being written.
+// What a crash left of a file that was being written. Some shares don't tell that somebody has it open, but its times
+// do: a copy has that of its source at the end, so the time of that change counts, too.
 void ClearAbandoned(int folder, const char* name) {
+    constexpr int64_t kPatience = 24 * 3600 * kTicksPerSecond;  // the clock of another computer may be wrong
     struct stat status;
-    if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW) || !IsAbandoned(status)) return;
+    if (fstatat(folder, name, &status, AT_SYMLINK_NOFOLLOW)) return;
+    if (FileTimeNow() - std::max(FileTimeOf(status.st_mtim), FileTimeOf(status.st_ctim)) < kPatience) return;
     const NativeFile file(openat(folder, name, O_RDWR | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
     if (file && TakeTurn(file.Number(), false)) unlinkat(folder, name, 0);
 }
