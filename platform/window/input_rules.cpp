@@ -1,5 +1,6 @@
 #include "platform/window/input_rules.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
 #include <QContextMenuEvent>
@@ -8,8 +9,10 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QRegularExpression>
 #include <QScrollBar>
+#include <QStyleHints>
 #include <QWindow>
 #include <algorithm>
 
@@ -24,6 +27,7 @@ public:
 
 private:
     bool eventFilter(QObject* object, QEvent* event) override {
+        if (object->isWindowType()) return IsSentAsRepeat(*object, *event);
         if (!object->isWidgetType()) return false;
         auto& widget = static_cast<QWidget&>(*object);
         switch (event->type()) {
@@ -37,8 +41,15 @@ private:
                 if (!IsValue(widget) || widget.hasFocus()) return false;
                 event->ignore();  // the page around it scrolls
                 return true;
+            case QEvent::ShortcutOverride:
+                if (!IsHeldAnswer(widget, static_cast<QKeyEvent&>(*event))) return false;
+                event->accept();  // or a command would have it
+                return true;
             case QEvent::KeyPress:
                 return Takes(widget, static_cast<QKeyEvent&>(*event));
+            case QEvent::MouseButtonPress:
+            case QEvent::MouseButtonDblClick:
+                return IsForWindowBefore(*widget.window(), static_cast<const QMouseEvent&>(*event));
             case QEvent::MouseButtonRelease:
                 SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
                 return false;
@@ -69,10 +80,36 @@ private:
     }
 
     bool Takes(QWidget& widget, QKeyEvent& key) {
+        if (IsHeldAnswer(widget, key)) return true;
         if (IsUnknownCommand(widget, key)) return key.ignore(), true;
         if (qobject_cast<QDoubleSpinBox*>(&widget) && key.text() == u',') return TypePoint(widget);
         if (auto* time = qobject_cast<QDateTimeEdit*>(&widget)) return IsPassedOver(*time, key.text());
+        if (auto* list = qobject_cast<QAbstractItemView*>(&widget)) return SelectsFirstRow(*list, key);
         return widget.isWindow() && OpenMenu(widget, key);
+    }
+
+    // X repeats a key that is held by a release and a press of the same moment. While Qt is busy, it takes that for
+    // another press.
+    bool IsSentAsRepeat(QObject& window, QEvent& event) {
+        const QEvent::Type type = event.type();
+        if (type != QEvent::KeyRelease && type != QEvent::ShortcutOverride && type != QEvent::KeyPress) return false;
+        const auto& key = static_cast<const QKeyEvent&>(event);
+        if (type == QEvent::KeyRelease) m_released = key.timestamp();
+        if (type == QEvent::KeyRelease || key.isAutoRepeat() || !m_released || key.timestamp() != m_released)
+            return false;
+        QKeyEvent repeat(type, key.key(), key.modifiers(), key.nativeScanCode(), key.nativeVirtualKey(),
+                         key.nativeModifiers(), key.text(), true, static_cast<quint16>(key.count()));
+        repeat.setTimestamp(key.timestamp());
+        QCoreApplication::sendEvent(&window, &repeat);
+        event.setAccepted(repeat.isAccepted());
+        return true;
+    }
+
+    // Or whoever opens a dialog would confirm it, too, and whoever closes it that behind it.
+    static bool IsHeldAnswer(const QWidget& widget, const QKeyEvent& key) {
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        const bool hasLines = widget.inputMethodHints() & Qt::ImhMultiLine;
+        return key.isAutoRepeat() && ((isEnter && !hasLines) || key.key() == Qt::Key_Escape);
     }
 
     // Alt with a letter that nothing in the window has. Qt types the letter, in place of what is selected.
@@ -86,6 +123,18 @@ private:
     static bool TypePoint(QWidget& field) {
         QKeyEvent point(QEvent::KeyPress, Qt::Key_Period, Qt::NoModifier, QStringLiteral("."));
         return QCoreApplication::sendEvent(&field, &point);
+    }
+
+    // A list that nobody has used yet has the focus on its first row and nothing selected: Down would lead past that
+    // row, and Home nowhere. Grids have their own keys.
+    static bool SelectsFirstRow(QAbstractItemView& list, const QKeyEvent& key) {
+        const bool goesOn = key.key() == Qt::Key_Down || key.key() == Qt::Key_Up || key.key() == Qt::Key_Home;
+        const QModelIndex current = list.currentIndex();
+        if (!goesOn || key.modifiers() || list.tabKeyNavigation() || !current.isValid() ||
+            list.selectionModel()->hasSelection())
+            return false;
+        list.setCurrentIndex(current);
+        return list.selectionModel()->hasSelection();
     }
 
     // A key comes to the window once no control has taken it.
@@ -119,6 +168,26 @@ private:
         field->setSelectedSection(isBeside ? field->sectionAt(0) : field->currentSection());
         m_field = nullptr;
     }
+
+    // The second half of a double click, whose first half has opened this window or closed the one before it.
+    bool IsForWindowBefore(QWidget& window, const QMouseEvent& click) {
+        if (click.button() != Qt::LeftButton) return false;
+        const QStyleHints& hints = *QGuiApplication::styleHints();
+        const QPoint place = click.globalPosition().toPoint();
+        const auto since = static_cast<int64_t>(click.timestamp() - m_clickTime);
+        const bool isSecond = since > 0 && since < hints.mouseDoubleClickInterval() &&
+                              (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
+        if (isSecond && &window != m_clicked) return true;
+        m_clicked = &window;
+        m_clickTime = click.timestamp();
+        m_clickPlace = place;
+        return false;
+    }
+
+    quint64 m_released = 0;             // when a key was, in milliseconds
+    QPointer<const QWidget> m_clicked;  // the window in which a button was pressed last
+    quint64 m_clickTime = 0;            // in milliseconds
+    QPoint m_clickPlace;                // on the screen
 
     const QObject* m_field = nullptr;  // in which a digit was typed last
     int m_section = 0;                 // there

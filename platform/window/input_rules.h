@@ -4,6 +4,9 @@
 namespace platform {
 
 // - Shift+F10 opens the context menu, as the menu key does.
+// - A double click that opens or closes a window with its first half does nothing with its second one.
+// - Enter and Escape act once, however long they are held. Only lines of text go on.
+// - The first arrow selects the first row of a list in which none is selected.
 // - Times and dates are typed as people write them: "08:30" as well as "0830".
 // - Decimal numbers are typed with a point or a comma, whatever the desktop's language.
 // - What is pasted into a field of one line is one line, with its accents on their letters.

@@ -3,6 +3,10 @@
 #include <QComboBox>
 #include <QDoubleSpinBox>
 #include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QShortcut>
 #include <QTest>
 #include <QWheelEvent>
 
@@ -47,6 +51,74 @@ TEST(InputRules, AltTypesNothing) {
     EXPECT_EQ(FromQt(field.text()), "Anna");
     QTest::keyClick(&field, Qt::Key_E);
     EXPECT_EQ(FromQt(field.text()), "e");
+}
+
+TEST(InputRules, EnterAndEscapeThatAreHeldActOnce) {
+    TestRoot root;
+    Dialog dialog(1, "Rates");
+    dialog.SetContents(Column({Make<QLineEdit>(1001), Make<QPlainTextEdit>(1002)}));
+    int opened = 0;
+    QShortcut command(Qt::Key_Return, &dialog, [&] { ++opened; });
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    const auto hold = [&](int control, int key) {
+        for (int i = 0; i < 3; ++i) QTest::simulateEvent(dialog.Control<QWidget>(control), true, key, {}, {}, true);
+    };
+    for (const int key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) hold(1001, key);
+    for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) {  // X has it so
+        QKeyEvent event(type, Qt::Key_Escape, {});
+        event.setTimestamp(10000);
+        QCoreApplication::sendEvent(dialog.windowHandle(), &event);
+    }
+    EXPECT_TRUE(dialog.isVisible());
+    EXPECT_EQ(opened, 0);
+    command.setEnabled(false);
+    hold(1002, Qt::Key_Return);
+    EXPECT_EQ(dialog.Control<QPlainTextEdit>(1002)->blockCount(), 4);
+}
+
+TEST(InputRules, TheSecondHalfOfADoubleClickIsForTheWindowOfTheFirst) {
+    TestRoot root;
+    const auto click = [](QPushButton& button, QPoint place, quint64 time) {
+        for (const auto& [type, held] : {std::pair(QEvent::MouseButtonPress, Qt::LeftButton),
+                                         std::pair(QEvent::MouseButtonRelease, Qt::NoButton)}) {
+            QMouseEvent event(type, button.rect().center(), place, Qt::LeftButton, held, {});
+            event.setTimestamp(time);
+            QCoreApplication::sendEvent(&button, &event);
+        }
+    };
+    QPushButton remove, yes;
+    int removed = 0, confirmed = 0;
+    QObject::connect(&remove, &QPushButton::clicked, [&] { ++removed; });
+    QObject::connect(&yes, &QPushButton::clicked, [&] { ++confirmed; });
+    const QPoint here(500, 500), elsewhere(500, 540);
+    click(remove, here, 10000);
+    click(yes, here, 10150);
+    EXPECT_EQ(confirmed, 0);
+    click(yes, elsewhere, 10300);
+    EXPECT_EQ(confirmed, 1) << "somebody is quick";
+    click(remove, elsewhere, 10450);
+    EXPECT_EQ(removed, 1) << "the question has closed, and it lies behind";
+    for (const int time : {11000, 11150}) click(remove, elsewhere, time);
+    EXPECT_EQ(removed, 3);
+}
+
+TEST(InputRules, TheFirstArrowSelectsTheFirstRowWhetherItCameBeforeOrAfterTheFocus) {
+    TestRoot root;
+    for (const bool isLate : {false, true}) {
+        for (const int key : {Qt::Key_Down, Qt::Key_Home}) {
+            QListWidget list;
+            const auto fill = [&] { list.addItems({ToQt("Evening"), ToQt("Opening")}); };
+            if (!isLate) fill();
+            list.show();
+            ASSERT_TRUE(QTest::qWaitForWindowActive(&list));
+            if (isLate) fill();
+            QTest::keyClick(&list, static_cast<Qt::Key>(key));
+            EXPECT_TRUE(list.item(0)->isSelected()) << isLate;
+            QTest::keyClick(&list, Qt::Key_Down);
+            EXPECT_TRUE(list.item(1)->isSelected()) << isLate;
+        }
+    }
 }
 
 TEST(InputRules, FieldsOfOneLineTakeWhatIsPastedAsOne) {

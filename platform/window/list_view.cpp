@@ -5,7 +5,6 @@
 #include <QDrag>
 #include <QHeaderView>
 #include <QHelpEvent>
-#include <QKeyEvent>
 #include <QSignalBlocker>
 #include <QTextDocument>
 #include <QToolTip>
@@ -26,26 +25,6 @@ std::string WidthEntry(int column) {
     return Format("ColWidth%d", column);
 }
 
-// A list that nobody has used yet has the focus on its first row and nothing selected. There the first arrow selects
-// that row, and so does Home: they would lead past it, or nowhere.
-class FirstArrow : public QObject {
-public:
-    explicit FirstArrow(ListView& list) : QObject(&list), m_list(list) { list.installEventFilter(this); }
-
-private:
-    bool eventFilter(QObject*, QEvent* event) override {
-        if (event->type() != QEvent::KeyPress || m_list.tabKeyNavigation()) return false;
-        const auto& key = static_cast<const QKeyEvent&>(*event);
-        const bool goesOn = key.key() == Qt::Key_Down || key.key() == Qt::Key_Up || key.key() == Qt::Key_Home;
-        const bool isUsed = m_list.selectionModel()->hasSelection() || !m_list.currentIndex().isValid();
-        if (!goesOn || key.modifiers() != Qt::NoModifier || isUsed) return false;
-        m_list.SelectRow(m_list.currentIndex().row());
-        return true;
-    }
-
-    ListView& m_list;
-};
-
 }  // namespace
 
 ListView::ListView(int number, RowModel& rows) : m_rows(rows) {
@@ -62,7 +41,6 @@ ListView::ListView(int number, RowModel& rows) : m_rows(rows) {
     header()->setSectionsMovable(false);  // the order of the columns is that of keys, copied cells and paper
     header()->setStretchLastSection(rows.Alignment(rows.columnCount() - 1) == Qt::AlignLeft);
     header()->viewport()->installEventFilter(this);
-    new FirstArrow(*this);
     AllowDragging(*this);
     setItemDelegate(new ListDelegate(rows, this));
     connect(itemDelegate(), &QAbstractItemDelegate::commitData, this,

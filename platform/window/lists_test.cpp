@@ -109,16 +109,6 @@ void DragWidth(ListView& list, int column, int by) {
     QTest::mouseRelease(titles, Qt::LeftButton, {}, line + QPoint(by, 0));
 }
 
-TEST(Lists, TheFirstArrowSelectsTheFirstRow) {
-    const auto list = MakeSigns();
-    list->show();
-    list->setFocus();
-    for (const int row : {0, 1}) {
-        QTest::keyClick(list.get(), Qt::Key_Down);
-        EXPECT_EQ(list->SelectedRow(), row);
-    }
-}
-
 TEST(Lists, FitTheirColumnsUntilAPersonSetsThem) {
     TestRoot root;
     auto list = MakeSigns();

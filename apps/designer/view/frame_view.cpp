@@ -48,6 +48,7 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
       m_text(new QPlainTextEdit(this)) {
     SetNumber(*this, kNumber);
     setFocusPolicy(Qt::StrongFocus);
+    setInputMethodHints(Qt::ImhMultiLine);
     viewport()->setMouseTracking(true);
     m_text->setReadOnly(true);
     m_text->setFocusPolicy(Qt::ClickFocus);
