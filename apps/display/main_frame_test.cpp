@@ -395,11 +395,11 @@ TEST_F(ConsolePages, AreSharedWithOtherConsoles) {
         Drag(1, 4, Qt::ShiftModifier);
         Cell(0).setFocus();
         Do(kClearCell);
-        EXPECT_THAT(answers.Texts(), testing::Each(testing::HasSubstr("changed elsewhere")));
-        EXPECT_EQ(answers.Texts().size(), 2u);
+        const auto isRefused = testing::HasSubstr("changed elsewhere");
+        EXPECT_THAT(answers.Texts(), testing::ElementsAre(isRefused, "Clear cell \"Intro\"?", isRefused));
+        EXPECT_EQ(Captions(), "Theirs,Weather,Gone,,New,,");
+        EXPECT_TRUE(Do(kClearCell)) << "by now the operator knows what it is";
     }
-    EXPECT_EQ(Captions(), "Theirs,Weather,Gone,,New,,");
-    EXPECT_TRUE(Do(kClearCell)) << "by now the operator knows what it is";
     Write(other, 5, {"Play Sequence", "Late", "", "C:\\Late.SQX", "Continuous"});
     OpenPage(2);
     OpenPage(1);
@@ -460,8 +460,12 @@ TEST_F(ConsolePages, AreArrangedByDragging) {
     EXPECT_EQ(Captions(), "Intro,,Gone,,Weather,Intro,");
     EXPECT_TRUE(Do(kCutCell));
     Press(Qt::Key_Up);
-    EXPECT_TRUE(Do(kPasteCell));
-    EXPECT_EQ(Captions(), "Intro,,Weather,,,Intro,");
+    Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    for (const char* captions : {"Intro,,Gone,,,Intro,", "Intro,,Weather,,,Intro,"}) {
+        EXPECT_TRUE(Do(kPasteCell));
+        EXPECT_EQ(Captions(), captions);
+    }
+    EXPECT_THAT(answers.Texts(), testing::ElementsAre("Replace cell \"Gone\"?", "Replace cell \"Gone\"?"));
     CLxFileDCPage stored("Scores");
     stored.ReadCell(2);
     EXPECT_EQ(stored.GetCellName(), "Weather");
@@ -486,16 +490,18 @@ TEST_F(ConsolePages, DoWhatTheirCellsSayWhereverThoseArePasted) {
     OpenPage(2);
     EXPECT_TRUE(Do(kCopyCell));
     OpenPage(1);
+    Cell(3).setFocus();
     EXPECT_TRUE(Do(kPasteCell));
-    Click(*m_window, 102);
+    Click(*m_window, 105);
     const auto question = [&] { return m_window->findChild<QMessageBox*>(); };
     Await("the script asks whether to go on", [&] { return question() && question()->isVisible(); });
     Cell(1).setFocus();
     EXPECT_TRUE(Do(kCopyCell));
     OpenPage(2);
+    Cell(3).setFocus();
     EXPECT_TRUE(Do(kPasteCell));
     Answers answers;
-    Click(*m_window, 102);
+    Click(*m_window, 105);
     EXPECT_EQ(answers.Texts(), std::vector<std::string>{"Must select service and sign."});
 }
 

@@ -14,6 +14,8 @@
 namespace display {
 
 using platform::Ask;
+using platform::Format;
+using platform::FromQt;
 using platform::ToQt;
 
 namespace {
@@ -55,7 +57,11 @@ PageView::PageView(Console console) : m_console(std::move(console)) {
     Handle(
         kPasteCell, [this] { PasteCell(); }, hasCell);
     Handle(
-        kClearCell, [this] { Write(FocusedCell(), {}); }, hasCell);
+        kClearCell,
+        [this] {
+            if (MayLose(FocusedCell(), "Clear")) Write(FocusedCell(), {});
+        },
+        hasCell);
     Handle(kVerifyPage, [this] { VerifyPage(); });
     Handle(
         kEditScriptFile,
@@ -100,6 +106,13 @@ bool PageView::Write(int number, SCell cell) {
     return isWritten;
 }
 
+// Nothing brings a cell back. The operator is asked about the one that he sees.
+bool PageView::MayLose(int number, const char* how) const {
+    const CLxDsplyCellButton& cell = Cell(number);
+    const bool isConfigured = !cell.toolTip().isEmpty();
+    return !isConfigured || platform::SaysYes(Format("%s cell \"%s\"?", how, FromQt(cell.text()).c_str()));
+}
+
 void PageView::ShowCell(int number, const char* failure) {
     const std::string why = failure ? WriteFailure(m_page->file, failure) : std::string();
     FillCell(number);
@@ -112,7 +125,7 @@ void PageView::FillCell(int number) {
     CLxDsplyCellButton& button = Cell(number);
     button.setText(ToQt(cell.name));
     button.setShortcut({});  // Alt+T is to play no cell "AT&T"
-    button.setAccessibleName(cell.name.empty() ? ToQt(platform::Format("Cell %d", number + 1)) : QString());
+    button.setAccessibleName(cell.name.empty() ? ToQt(Format("Cell %d", number + 1)) : QString());
     button.SetColors(ColorsOf(m_categories, m_categories.GetCategoryIndex(cell.category)));
     button.SetValid(true);
     button.setToolTip(IsConfigured(cell) ? ToQt(ShortDescription(cell, kTipWidth)) : QString());
@@ -124,7 +137,7 @@ void PageView::CellClicked(int cell) {
 
 void PageView::CellDropped(int from, int to, bool isCopy) {
     const bool isValid = Cell(from).IsValid();
-    if (!Write(to, Read(from))) return;
+    if (!MayLose(to, "Replace") || !Write(to, Read(from))) return;
     if (!isCopy) Write(from, {});
     Cell(to).SetValid(isValid);
 }
@@ -197,6 +210,7 @@ void PageView::ChooseCategory() {
 
 void PageView::PasteCell() {
     const int number = FocusedCell();
+    if (!MayLose(number, "Replace")) return;
     const bool isPasted = m_page->file.PasteCell(number);
     ShowCell(number, isPasted ? nullptr : "Could not paste cell.");
     if (!isPasted || m_page->file.IsScripting()) return;

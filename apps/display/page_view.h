@@ -38,6 +38,7 @@ protected:
 private:
     SCell Read(int cell) const;
     bool Write(int number, SCell cell);
+    bool MayLose(int number, const char* how) const;
     // And what the window says of the one in focus. A failure to write it is for the operator to read.
     void ShowCell(int cell, const char* failure = nullptr);
     void FillCell(int cell);
