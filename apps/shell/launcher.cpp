@@ -1,5 +1,6 @@
 #include "apps/shell/launcher.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
@@ -64,7 +65,11 @@ QLabel* MakeState(int number) {
 
 }  // namespace
 
-Launcher::Launcher() : Dialog(102, "Orvid Shell"), m_animation(new SignAnimation), m_timer([this] { ShowServices(); }) {
+Launcher::Launcher()
+    : Dialog(102, "Orvid Shell"),
+      m_animation(new SignAnimation),
+      m_timer([this] { ShowServices(); }),
+      m_minimizing([this] { showMinimized(); }) {
     setWindowFlags(Qt::Window | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
                    Qt::WindowMinimizeButtonHint | Qt::WindowCloseButtonHint);
     RememberPlace();
@@ -121,7 +126,7 @@ QLayout* Launcher::MakeCommands() {
         Stretch(),
         MakeActionButton(kHelpContents, "&Help", [] { OpenHelp(); }),
         MakeActionButton(kAbout, "&About", [this] { ShowAbout("Orvid Shell", this); }),
-        MakeActionButton(kMinimize, "Mi&nimize", [this] { showMinimized(); }),
+        MakeActionButton(kMinimize, "Mi&nimize", [this] { Minimize(); }),
     });
 }
 
@@ -135,12 +140,18 @@ void Launcher::ReadSettings() {
 }
 
 void Launcher::StartProgram(std::string_view file) {
+    if (m_minimizing.Runs()) return;
     const std::string path = Join(m_exePath, file);
     if (const Error error = platform::StartProgram(path)) {
         TellFailure(path, error, PromptIcon::Error);
         return;
     }
-    if (m_minimizesOnUse) showMinimized();
+    if (m_minimizesOnUse) Minimize();
+}
+
+// Once a double click is over: its second half is not for the window behind this one, which may play on a sign.
+void Launcher::Minimize() {
+    m_minimizing.StartOnce(QApplication::doubleClickInterval());
 }
 
 void Launcher::Configure() {

@@ -39,6 +39,7 @@ private:
     QLayout* MakeCommands();
     void ReadSettings();  // and offers the programs that there are
     void StartProgram(std::string_view file);
+    void Minimize();
     void Configure();
     void ShowServices();
 
@@ -46,6 +47,7 @@ private:
     bool m_minimizesOnUse = true;
     SignAnimation* m_animation;
     platform::WindowTimer m_timer;
+    platform::WindowTimer m_minimizing;
 };
 
 }  // namespace shell

@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QTest>
+#include <QToolButton>
 #include <filesystem>
 #include <fstream>
 
@@ -19,10 +20,10 @@ namespace {
 
 using namespace platform;
 
-// A program that leaves a file behind.
+// A program that leaves a file behind, with a letter for each start.
 void MakeProgram(const std::filesystem::path& program, const std::filesystem::path& trace) {
     std::filesystem::create_directories(program.parent_path());
-    std::ofstream(program) << "#!/bin/sh\ntouch " << trace << "\n";
+    std::ofstream(program) << "#!/bin/sh\nprintf x >> " << trace << "\n";
     std::filesystem::permissions(program, std::filesystem::perms::owner_all);
 }
 
@@ -39,9 +40,12 @@ TEST(Launcher, StartsTheProgramsThatItFindsWhereTheyAreConfigured) {
     Click(launcher, Launcher::kConfigure);
     ASSERT_TRUE(launcher.Control<QWidget>(Launcher::kSchedule)->isVisible());
     SavePicture(launcher, "launcher");
-    Click(launcher, Launcher::kSchedule);
+    auto& schedule = *launcher.Control<QToolButton>(Launcher::kSchedule);
+    for (int i = 0; i < 2; ++i) schedule.click();
+    EXPECT_FALSE(launcher.isMinimized()) << "what lies behind is not to be clicked";
+    EXPECT_TRUE(QTest::qWaitFor([&] { return launcher.isMinimized(); }));
     EXPECT_TRUE(QTest::qWaitFor([&] { return std::filesystem::exists(root.Folder() / "started"); }));
-    EXPECT_TRUE(launcher.isMinimized());
+    EXPECT_EQ(std::filesystem::file_size(root.Folder() / "started"), 1u);
 }
 
 TEST(Launcher, StaysOpenAtEscapeAndTellsWhatServicesDo) {
