@@ -96,6 +96,8 @@ bool CellGrid::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseMove:
         case QEvent::MouseButtonRelease:
             return Drag(cell, static_cast<const QMouseEvent&>(*event));
+        case QEvent::MouseButtonDblClick:
+            return true;  // the first half has played the cell, and Next would only lead to it again
         default:
             break;
     }

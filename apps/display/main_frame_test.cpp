@@ -297,11 +297,13 @@ TEST_F(ConsolePages, PlayAtAClick) {
     Press(Qt::Key_Return);
     QKeyEvent held(QEvent::ShortcutOverride, Qt::Key_Return, Qt::NoModifier, QString(), true);
     QCoreApplication::sendEvent(m_window->focusWidget(), &held);
+    QTest::mouseDClick(&Cell(0), Qt::LeftButton);  // the second half of it
+    QTest::mouseRelease(&Cell(0), Qt::LeftButton);
     const auto* queue = Control<QListWidget>(*m_window, SignPanel::kQueue);
     Await("the next one waits", [&] { return queue->count() == 1; });
     Press(Qt::Key_N);
     Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Intro"; });
-    EXPECT_EQ(queue->count(), 0) << "once, however long the key is held";
+    EXPECT_EQ(queue->count(), 0) << "once, however long the key is held, and with a double click, too";
     Press(Qt::Key_Right);
     EXPECT_TRUE(Do(kImmediate));
     Await("it plays", [&] { return Text(SignPanel::kCurrent) == "Weather"; });
