@@ -24,6 +24,7 @@
 #include "platform/window/layout.h"
 #include "platform/window/pages.h"
 #include "platform/window/placement.h"
+#include "platform/window/program.h"
 #include "platform/window/prompts.h"
 
 namespace display {
@@ -528,8 +529,12 @@ void CMainFrame::changeEvent(QEvent* event) {
     if (event->type() == QEvent::ActivationChange && isActiveWindow()) ShowFiles();
 }
 
-// Whoever has changed properties is asked about them first.
+// Signs go on with what they play, and scripts don't. Whoever has changed properties is asked about them, too.
 bool CMainFrame::MayClose() {
+    constexpr char kQuestion[] = "A script is running, and ends with this program.\nDo you want to close it?";
+    if (m_scripts->IsRunning() && !platform::Program::IsSessionOver() &&
+        !platform::SaysYes(kQuestion, "", platform::PromptIcon::Warning, platform::PromptAnswer::No))
+        return false;
     if (m_properties && !m_properties->close()) return false;
     m_selection.treeWidth = m_files->sizes().constFirst();
     m_selection.Save();

@@ -549,6 +549,11 @@ TEST_F(ConsolePages, RunScripts) {
     Await("the script asks whether to go on", [&] { return question() && question()->isVisible(); });
     EXPECT_EQ(QApplication::activeModalWidget(), nullptr) << "the operator works on";
     SavePicture(*question(), "script question");
+    {
+        Answers answers({PromptAnswer::No});
+        m_window->close();
+        EXPECT_TRUE(m_window->isVisible()) << "the script would end with it";
+    }
     question()->button(QMessageBox::Ok)->click();
     Await("the script ends",
           [&] { return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended."); });

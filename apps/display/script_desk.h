@@ -34,6 +34,7 @@ public:
     InterfaceBar* Bar() const { return m_bar; }
 
     void ShowPage(const CLxFileDCPage* page);  // null away from pages
+    bool IsRunning() const { return m_script.IsRunning(); }
     void RequestLists() { m_link.RequestLists(); }
 
     // In a preview if the operator has asked for that. With `goesLive`, data that a preview has shown goes to the
