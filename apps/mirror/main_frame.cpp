@@ -458,6 +458,13 @@ void CMainFrame::HideIfMinimized() {
     m_reachable.Start(kLookForArea);
 }
 
+// Nobody else would go on with them.
+bool CMainFrame::MayClose() {
+    constexpr char kQuestion[] = "Mirrors are running.\nDo you want to stop them?";
+    return SingleDocumentWindow::MayClose() &&
+           (!m_isRunning || Program::IsSessionOver() || SaysYes(kQuestion, "", PromptIcon::Warning, PromptAnswer::No));
+}
+
 void CMainFrame::BeforePlace() {
     StopReflection();
     StopAllMirrors();

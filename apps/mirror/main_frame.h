@@ -76,6 +76,7 @@ private:
     void ShowTitles() override;
     void ShowMinimized();
     void HideIfMinimized();
+    bool MayClose() override;
     void BeforePlace() override;
     void changeEvent(QEvent* event) override;
     void closeEvent(QCloseEvent* event) override;

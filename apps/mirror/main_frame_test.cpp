@@ -100,13 +100,15 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
     SavePicture(window, "mirrors");
 }
 
-TEST_F(MirrorProgram, StartsAgainWhileItStillStarts) {
+TEST_F(MirrorProgram, StartsAgainWhileItStillStartsAndAsksBeforeItCloses) {
     CMainFrame window(false);
     ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
     for (const int command :
          {CMainFrame::kReflect, CMainFrame::kStopReflection, CMainFrame::kStart, CMainFrame::kStop, CMainFrame::kStart})
         EXPECT_TRUE(window.GetCommands().Run(command)) << command;
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));
+    Answers answers({PromptAnswer::No});
+    EXPECT_FALSE(window.close()) << "they would end with it";
     RunWindows(300);
     WriteWhole("C:\\From\\b.txt", "1");
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\b.txt"); }));
