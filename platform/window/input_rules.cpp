@@ -13,6 +13,7 @@
 #include <QRegularExpression>
 #include <QScrollBar>
 #include <QStyleHints>
+#include <QTabBar>
 #include <QWindow>
 #include <algorithm>
 
@@ -76,7 +77,8 @@ private:
 
     static bool IsValue(const QWidget& widget) {
         if (qobject_cast<const QAbstractSlider*>(&widget)) return !qobject_cast<const QScrollBar*>(&widget);
-        return qobject_cast<const QComboBox*>(&widget) || qobject_cast<const QAbstractSpinBox*>(&widget);
+        return qobject_cast<const QComboBox*>(&widget) || qobject_cast<const QAbstractSpinBox*>(&widget) ||
+               qobject_cast<const QTabBar*>(&widget);
     }
 
     bool Takes(QWidget& widget, QKeyEvent& key) {

@@ -11,8 +11,8 @@ namespace platform {
 // - Decimal numbers are typed with a point or a comma, whatever the desktop's language.
 // - What is pasted into a field of one line is one line, with its accents on their letters.
 // - Alt with a letter that no command has types nothing.
-// - The wheel scrolls. It changes a choice, a number or a time only where the person is at work already, and takes
-//   nobody there.
+// - The wheel scrolls. It changes a page, a choice, a number or a time only where the person is at work already, and
+//   takes nobody there.
 void TakeInputRules();
 
 }  // namespace platform

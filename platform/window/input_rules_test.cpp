@@ -7,6 +7,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QShortcut>
+#include <QTabBar>
 #include <QTest>
 #include <QWheelEvent>
 
@@ -23,10 +24,13 @@ namespace {
 TEST(InputRules, TheWheelChangesOnlyWhatThePersonIsAt) {
     TestRoot root;
     Dialog dialog(1, "Rates");
-    dialog.SetContents(Column({Make<QLineEdit>(1001), Make<SpinBox>(1002), Make<QComboBox>(1003)}));
+    dialog.SetContents(
+        Column({Make<QLineEdit>(1001), Make<SpinBox>(1002), Make<QComboBox>(1003), Make<QTabBar>(1004)}));
     auto& number = *dialog.Control<SpinBox>(1002);
     auto& list = *dialog.Control<QComboBox>(1003);
     list.addItems({ToQt("Anna"), ToQt("Ben")});
+    auto& pages = *dialog.Control<QTabBar>(1004);
+    for (const char* title : {"Game", "Evening"}) pages.addTab(ToQt(title));
     dialog.show();
     dialog.activateWindow();
     RunWindows(1);
@@ -35,9 +39,10 @@ TEST(InputRules, TheWheelChangesOnlyWhatThePersonIsAt) {
         QWheelEvent event(at, over.mapToGlobal(at), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
         QCoreApplication::sendEvent(&over, &event);
     };
-    for (int i = 0; i < 2; ++i) turn(number), turn(list);
+    for (int i = 0; i < 2; ++i) turn(number), turn(list), turn(pages);
     EXPECT_EQ(number.value(), 0);
     EXPECT_EQ(list.currentIndex(), 0);
+    EXPECT_EQ(pages.currentIndex(), 0);
     EXPECT_TRUE(dialog.Control<QLineEdit>(1001)->hasFocus());
     list.setFocus();
     turn(list);
