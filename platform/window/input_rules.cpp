@@ -16,6 +16,7 @@
 #include <QTabBar>
 #include <QWindow>
 #include <algorithm>
+#include <utility>
 
 #include "platform/window/key_box.h"
 
@@ -96,9 +97,9 @@ private:
         const QEvent::Type type = event.type();
         if (type != QEvent::KeyRelease && type != QEvent::ShortcutOverride && type != QEvent::KeyPress) return false;
         const auto& key = static_cast<const QKeyEvent&>(event);
-        if (type == QEvent::KeyRelease) m_released = key.timestamp();
-        if (type == QEvent::KeyRelease || key.isAutoRepeat() || !m_released || key.timestamp() != m_released)
-            return false;
+        const std::pair now(key.nativeScanCode(), key.timestamp());
+        if (type == QEvent::KeyRelease) m_released = now;
+        if (type == QEvent::KeyRelease || key.isAutoRepeat() || !key.timestamp() || now != m_released) return false;
         QKeyEvent repeat(type, key.key(), key.modifiers(), key.nativeScanCode(), key.nativeVirtualKey(),
                          key.nativeModifiers(), key.text(), true, static_cast<quint16>(key.count()));
         repeat.setTimestamp(key.timestamp());
@@ -186,10 +187,10 @@ private:
         return false;
     }
 
-    quint64 m_released = 0;             // when a key was, in milliseconds
-    QPointer<const QWidget> m_clicked;  // the window in which a button was pressed last
-    quint64 m_clickTime = 0;            // in milliseconds
-    QPoint m_clickPlace;                // on the screen
+    std::pair<quint32, quint64> m_released;  // a key, and when that was, in milliseconds
+    QPointer<const QWidget> m_clicked;       // the window in which a button was pressed last
+    quint64 m_clickTime = 0;                 // in milliseconds
+    QPoint m_clickPlace;                     // on the screen
 
     const QObject* m_field = nullptr;  // in which a digit was typed last
     int m_section = 0;                 // there
