@@ -51,7 +51,7 @@ private:
                 return Takes(widget, static_cast<QKeyEvent&>(*event));
             case QEvent::MouseButtonPress:
             case QEvent::MouseButtonDblClick:
-                return IsForWindowBefore(*widget.window(), static_cast<const QMouseEvent&>(*event));
+                return IsForControlBefore(widget, static_cast<const QMouseEvent&>(*event));
             case QEvent::MouseButtonRelease:
                 SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
                 return false;
@@ -172,23 +172,23 @@ private:
         m_field = nullptr;
     }
 
-    // The second half of a double click, whose first half has opened this window or closed the one before it.
-    bool IsForWindowBefore(QWidget& window, const QMouseEvent& click) {
-        if (click.button() != Qt::LeftButton) return false;
+    // The second half of a double click whose first half has opened or closed a window, or put another control there.
+    bool IsForControlBefore(QWidget& control, const QMouseEvent& click) {
+        if (click.button() != Qt::LeftButton || click.timestamp() == m_clickTime) return false;  // or for one around it
         const QStyleHints& hints = *QGuiApplication::styleHints();
         const QPoint place = click.globalPosition().toPoint();
-        const auto since = static_cast<int64_t>(click.timestamp() - m_clickTime);
-        const bool isSecond = since > 0 && since < hints.mouseDoubleClickInterval() &&
-                              (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
-        if (isSecond && &window != m_clicked) return true;
-        m_clicked = &window;
+        const bool isSecond =
+            click.timestamp() - m_clickTime < static_cast<quint64>(hints.mouseDoubleClickInterval()) &&
+            (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
+        if (isSecond && &control != m_clicked) return true;
+        m_clicked = &control;
         m_clickTime = click.timestamp();
         m_clickPlace = place;
         return false;
     }
 
     std::pair<quint32, quint64> m_released;  // a key, and when that was, in milliseconds
-    QPointer<const QWidget> m_clicked;       // the window in which a button was pressed last
+    QPointer<const QWidget> m_clicked;       // where a button was pressed last
     quint64 m_clickTime = 0;                 // in milliseconds
     QPoint m_clickPlace;                     // on the screen
 

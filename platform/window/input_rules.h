@@ -4,7 +4,7 @@
 namespace platform {
 
 // - Shift+F10 opens the context menu, as the menu key does.
-// - A double click that opens or closes a window with its first half does nothing with its second one.
+// - The second half of a double click does nothing where the first one has put another window or control.
 // - Enter and Escape act once, however long they are held. Only lines of text go on.
 // - The first arrow selects the first row of a list in which none is selected.
 // - Times and dates are typed as people write them: "08:30" as well as "0830".

@@ -82,7 +82,7 @@ TEST(InputRules, EnterAndEscapeThatAreHeldActOnce) {
     EXPECT_EQ(dialog.Control<QPlainTextEdit>(1002)->blockCount(), 4);
 }
 
-TEST(InputRules, TheSecondHalfOfADoubleClickIsForTheWindowOfTheFirst) {
+TEST(InputRules, TheSecondHalfOfADoubleClickIsForTheControlOfTheFirst) {
     TestRoot root;
     const auto click = [](QPushButton& button, QPoint place, quint64 time) {
         for (const auto& [type, held] : {std::pair(QEvent::MouseButtonPress, Qt::LeftButton),
@@ -92,7 +92,8 @@ TEST(InputRules, TheSecondHalfOfADoubleClickIsForTheWindowOfTheFirst) {
             QCoreApplication::sendEvent(&button, &event);
         }
     };
-    QPushButton remove, yes;
+    QWidget window;
+    QPushButton remove(&window), yes(&window);
     int removed = 0, confirmed = 0;
     QObject::connect(&remove, &QPushButton::clicked, [&] { ++removed; });
     QObject::connect(&yes, &QPushButton::clicked, [&] { ++confirmed; });
