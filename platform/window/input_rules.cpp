@@ -44,7 +44,7 @@ private:
                 event->ignore();  // the page around it scrolls
                 return true;
             case QEvent::ShortcutOverride:
-                if (!IsHeldAnswer(widget, static_cast<QKeyEvent&>(*event))) return false;
+                if (!IsHeldTooLong(widget, static_cast<QKeyEvent&>(*event))) return false;
                 event->accept();  // or a command would have it
                 return true;
             case QEvent::KeyPress:
@@ -83,7 +83,7 @@ private:
     }
 
     bool Takes(QWidget& widget, QKeyEvent& key) {
-        if (IsHeldAnswer(widget, key)) return true;
+        if (IsHeldTooLong(widget, key)) return true;
         if (IsUnknownCommand(widget, key)) return key.ignore(), true;
         if (qobject_cast<QDoubleSpinBox*>(&widget) && key.text() == u',') return TypePoint(widget);
         if (auto* time = qobject_cast<QDateTimeEdit*>(&widget)) return IsPassedOver(*time, key.text());
@@ -108,11 +108,13 @@ private:
         return true;
     }
 
-    // Or whoever opens a dialog would confirm it, too, and whoever closes it that behind it.
-    static bool IsHeldAnswer(const QWidget& widget, const QKeyEvent& key) {
+    // Or whoever opens a dialog would confirm it, too, and whoever closes it that behind it. A second cut would take
+    // the place of the first one on the clipboard.
+    static bool IsHeldTooLong(const QWidget& widget, const QKeyEvent& key) {
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
         const bool hasLines = widget.inputMethodHints() & Qt::ImhMultiLine;
-        return key.isAutoRepeat() && ((isEnter && !hasLines) || key.key() == Qt::Key_Escape);
+        const bool moves = key.matches(QKeySequence::Cut) || key.matches(QKeySequence::Paste);
+        return key.isAutoRepeat() && ((isEnter && !hasLines) || key.key() == Qt::Key_Escape || moves);
     }
 
     // Alt with a letter that nothing in the window has. Qt types the letter, in place of what is selected.

@@ -58,17 +58,18 @@ TEST(InputRules, AltTypesNothing) {
     EXPECT_EQ(FromQt(field.text()), "e");
 }
 
-TEST(InputRules, EnterAndEscapeThatAreHeldActOnce) {
+TEST(InputRules, EnterEscapeAndCutThatAreHeldActOnce) {
     TestRoot root;
     Dialog dialog(1, "Rates");
-    dialog.SetContents(Column({Make<QLineEdit>(1001), Make<QPlainTextEdit>(1002)}));
+    dialog.SetContents(Column({Make<QLineEdit>(1001), Make<QPlainTextEdit>(1002), Make<QListWidget>(1003)}));
     int opened = 0;
-    QShortcut command(Qt::Key_Return, &dialog, [&] { ++opened; });
+    QShortcut command(Qt::Key_Return, &dialog, [&] { ++opened; }), cut(QKeySequence::Cut, &dialog, [&] { ++opened; });
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
-    const auto hold = [&](int control, int key) {
-        for (int i = 0; i < 3; ++i) QTest::simulateEvent(dialog.Control<QWidget>(control), true, key, {}, {}, true);
+    const auto hold = [&](int control, int key, Qt::KeyboardModifiers with = {}) {
+        for (int i = 0; i < 3; ++i) QTest::simulateEvent(dialog.Control<QWidget>(control), true, key, with, {}, true);
     };
+    hold(1003, Qt::Key_X, Qt::ControlModifier);
     for (const int key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape}) hold(1001, key);
     for (const QEvent::Type type : {QEvent::KeyRelease, QEvent::KeyPress}) {  // X has it so
         QKeyEvent event(type, Qt::Key_Escape, {});
