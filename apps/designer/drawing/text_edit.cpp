@@ -230,8 +230,8 @@ void CLxTextEdit::MoveToLine(int by) {
     const size_t to = spot.line + static_cast<size_t>(by);  // less than 0 wraps to more than there are
     if (to >= layout.Lines().size()) return;
     const int width = BlockWidth(layout);
-    const int x = TextLayout::LeftOf(layout.Lines()[spot.line], width) + spot.x;
-    m_caret = layout.CaretAt(to, x - TextLayout::LeftOf(layout.Lines()[to], width));
+    const int x = layout.LeftOf(layout.Lines()[spot.line], width) + spot.x;
+    m_caret = layout.CaretAt(to, x - layout.LeftOf(layout.Lines()[to], width));
 }
 
 void CLxTextEdit::CaretTo(Point bulb) {
@@ -239,7 +239,7 @@ void CLxTextEdit::CaretTo(Point bulb) {
     const std::vector<TextLine>& lines = layout.Lines();
     size_t line = 0;
     while (line + 1 < lines.size() && m_start.y + lines[line + 1].top <= bulb.y) ++line;
-    m_caret = layout.CaretAt(line, bulb.x - m_start.x - TextLayout::LeftOf(lines[line], BlockWidth(layout)));
+    m_caret = layout.CaretAt(line, bulb.x - m_start.x - layout.LeftOf(lines[line], BlockWidth(layout)));
 }
 
 int CLxTextEdit::GetJustification() const {
@@ -250,14 +250,14 @@ int CLxTextEdit::GetJustification() const {
 // --- Drawing
 
 int CLxTextEdit::BlockWidth(const TextLayout& layout) const {
-    return (m_area ? m_area->Width() : layout.Width()) + layout.Slant();
+    return m_area ? m_area->Width() : layout.Width() + layout.Slant();
 }
 
 BulbRect CLxTextEdit::Caret() const {
     const TextLayout layout = Layout();
     const TextSpot spot = layout.SpotOf(m_caret);
     const TextLine& line = layout.Lines()[spot.line];
-    const int x = m_start.x + TextLayout::LeftOf(line, BlockWidth(layout)) + spot.x;
+    const int x = m_start.x + layout.LeftOf(line, BlockWidth(layout)) + spot.x;
     return {x, m_start.y + line.top, x + 1, m_start.y + line.top + line.height};
 }
 
@@ -303,7 +303,7 @@ void CLxTextEdit::Draw(FramePicture& picture) const {
         const int height = std::min(line.height, room.height - lineTop);
         if (height <= 0 || lineTop < 0) return;
         letter.font.DrawMask({room.Row(lineTop), room.stride, room.width, height, 1},
-                             m_start.x - left + TextLayout::LeftOf(line, width) + letter.x,
+                             m_start.x - left + layout.LeftOf(line, width) + letter.x,
                              letter.baseline - line.top - letter.font.Metrics().ascent, {&letter.character, 1},
                              letter.spacing);
     });

@@ -1,5 +1,6 @@
 #include "apps/designer/drawing/text_edit.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -154,9 +155,27 @@ TEST(TextLayout, PlacesLinesTabsAndSpacing) {
 
     const TextLayout lines("/tj02A/tj03\nAA\n/tj01A", fonts);
     const int width = lines.Width();
-    EXPECT_EQ(TextLayout::LeftOf(lines.Lines()[0], width), letter) << "the last code of a line holds";
+    EXPECT_EQ(lines.LeftOf(lines.Lines()[0], width), letter) << "the last code of a line holds";
     EXPECT_EQ(lines.Lines()[1].justify, Justify::Right) << "and for the next line, too";
-    EXPECT_EQ(TextLayout::LeftOf(lines.Lines()[2], width), 0);
+    EXPECT_EQ(lines.LeftOf(lines.Lines()[2], width), 0);
+}
+
+TEST(TextEdit, SlantedLettersAreWholeWhereverTheyStand) {
+    platform::FontRecord slanted = kArial;
+    slanted.italic = 1;
+    const BulbRect sign{0, 0, 64, 16};
+    size_t lit = 0;
+    for (const int justification : {1, 2, 3}) {
+        Text text(slanted);
+        text.SetTextArea(sign.Height(), sign.Width());
+        text.SetJustification(justification);
+        text.Type("Tag!");
+        text.SetFont(kArial);
+        const std::string drawn = Drawn(text, sign);
+        const auto count = static_cast<size_t>(std::ranges::count(drawn, '#'));
+        if (justification == 1) lit = count;
+        EXPECT_EQ(count, lit) << drawn;
+    }
 }
 
 TEST(TextEdit, MeetsTheFrameByItsDrawMode) {

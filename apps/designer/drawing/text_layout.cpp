@@ -86,6 +86,8 @@ TextLayout::TextLayout(std::string_view text, std::span<const platform::FontReco
             line.height = std::max(line.height, metrics.height);
             line.ascent = std::max(line.ascent, metrics.ascent);
             line.width = x;
+            if (walk.Record().italic && metrics.overhang == 0)
+                m_slant = std::max(m_slant, (metrics.ascent - metrics.internalLeading) / 3);
             if (token.part == TextPart::Justification && token.number >= 1 && token.number <= 3) {
                 line.justify = static_cast<Justify>(token.number - 1);
                 line.hasJustify = true;
@@ -96,12 +98,11 @@ TextLayout::TextLayout(std::string_view text, std::span<const platform::FontReco
         m_height += line.height + walk.Look().lineSpacing;
     }
     m_height -= walk.Look().lineSpacing;
-    const platform::FontMetrics& metrics = walk.Font().Metrics();
-    if (walk.Record().italic && metrics.overhang == 0) m_slant = (metrics.ascent - metrics.internalLeading) / 3;
 }
 
-int TextLayout::LeftOf(const TextLine& line, int blockWidth) {
-    const int room = blockWidth - line.width;
+int TextLayout::LeftOf(const TextLine& line, int blockWidth) const {
+    int room = blockWidth - line.width;
+    room -= std::clamp(room, 0, m_slant);
     return line.justify == Justify::Left ? 0 : line.justify == Justify::Centre ? room / 2 : room;
 }
 

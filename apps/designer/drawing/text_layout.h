@@ -58,11 +58,11 @@ public:
     int Width() const { return m_width; }
     int Height() const { return m_height; }
 
-    // What is added to the width so that slanted letters at the end keep their tops.
+    // The room that slanted letters at the end of a line need for their tops, beside its width.
     int Slant() const { return m_slant; }
 
-    // Where the line begins in a block of a width.
-    static int LeftOf(const TextLine& line, int blockWidth);
+    // Where the line begins in a block, which has that room where it is wide enough.
+    int LeftOf(const TextLine& line, int blockWidth) const;
 
     TextSpot SpotOf(size_t caret) const;
     size_t CaretAt(size_t line, int x) const;  // the place between two characters that is closest
