@@ -12,6 +12,13 @@ namespace {
 
 using codec::Owned;
 
+// As samples or in one of the few codings that are usual in wave files.
+bool IsPlayable(AVCodecID coding) {
+    constexpr AVCodecID kCodings[] = {AV_CODEC_ID_ADPCM_MS, AV_CODEC_ID_ADPCM_IMA_WAV, AV_CODEC_ID_GSM_MS,
+                                      AV_CODEC_ID_MP3};
+    return coding < AV_CODEC_ID_ADPCM_IMA_QT || std::ranges::find(kCodings, coding) != std::end(kCodings);
+}
+
 // A file that the library writes a WAV into.
 class WaveOutput {
 public:
@@ -36,20 +43,60 @@ public:
         if (!stream || avcodec_parameters_copy(stream->codecpar, sound.codecpar) < 0) return false;
         stream->codecpar->codec_tag = 0;  // that of this kind of file
         stream->time_base = sound.time_base;
+        if (!IsPlayable(sound.codecpar->codec_id) && !BeginSamples(*stream->codecpar)) return false;
         return avformat_write_header(m_format, nullptr) >= 0;
     }
-    bool Write(AVPacket* packet) {
-        packet->stream_index = 0;
-        return av_write_frame(m_format, packet) >= 0 && !HasFailed();
-    }
+    bool Write(AVPacket* packet) { return m_decoder ? WriteSamples(packet) : Put(packet); }
     bool End() {
-        const bool isWritten = av_write_trailer(m_format) >= 0;
+        const bool isWritten = (!m_decoder || WriteSamples(nullptr)) && av_write_trailer(m_format) >= 0;
         avio_flush(m_io);
         return isWritten && !HasFailed();
     }
     bool HasFailed() const { return m_io->error < 0; }
 
 private:
+    bool Put(AVPacket* packet) {
+        packet->stream_index = 0;
+        return av_write_frame(m_format, packet) >= 0 && !HasFailed();
+    }
+
+    // Of 16 bits, for two loudspeakers at most.
+    bool BeginSamples(AVCodecParameters& sound) {
+        AVChannelLayout& channels = sound.ch_layout;
+        if (channels.order == AV_CHANNEL_ORDER_UNSPEC) av_channel_layout_default(&channels, channels.nb_channels);
+        const AVCodec* codec = avcodec_find_decoder(sound.codec_id);
+        m_decoder.reset(codec ? avcodec_alloc_context3(codec) : nullptr);
+        if (!m_decoder || avcodec_parameters_to_context(m_decoder.get(), &sound) < 0 ||
+            avcodec_open2(m_decoder.get(), codec, nullptr) < 0)
+            return false;
+        sound.codec_id = AV_CODEC_ID_PCM_S16LE;
+        sound.bits_per_coded_sample = 16;
+        av_channel_layout_default(&channels, std::min(channels.nb_channels, 2));
+        return true;
+    }
+
+    // What the decoder has by now; without a packet the rest. Damaged ones are passed over.
+    bool WriteSamples(const AVPacket* coded) {
+        const AVCodecParameters& sound = *m_format->streams[0]->codecpar;
+        const Owned<AVPacket> packet(av_packet_alloc());
+        const Owned<AVFrame> decoded(av_frame_alloc());
+        avcodec_send_packet(m_decoder.get(), coded);
+        while (avcodec_receive_frame(m_decoder.get(), decoded.get()) >= 0) {
+            const Owned<AVFrame> samples(av_frame_alloc());
+            samples->format = AV_SAMPLE_FMT_S16;
+            samples->sample_rate = decoded->sample_rate;  // else a damaged film could fill the disk
+            samples->ch_layout = sound.ch_layout;
+            if (swr_convert_frame(m_converter.get(), samples.get(), decoded.get()) < 0) {
+                swr_close(m_converter.get());  // the film may go on with other loudspeakers
+                if (swr_convert_frame(m_converter.get(), samples.get(), decoded.get()) < 0) continue;
+            }
+            packet->data = samples->data[0];
+            packet->size = samples->nb_samples * sound.ch_layout.nb_channels * 2;
+            if (!Put(packet.get())) return false;
+        }
+        return true;
+    }
+
     static int Write(void* output, uint8_t* from, int size) {
         auto& self = *static_cast<WaveOutput*>(output);
         for (int written = 0; written < size;) {
@@ -73,6 +120,8 @@ private:
     int64_t m_at = 0;
     AVIOContext* m_io = nullptr;
     AVFormatContext* m_format = nullptr;
+    Owned<AVCodecContext> m_decoder;  // for samples
+    const Owned<SwrContext> m_converter{swr_alloc()};
 };
 
 }  // namespace

@@ -74,6 +74,24 @@ TEST(VideoSound, BecomesAWaveFile) {
     }
 }
 
+// As the sound of a disc: layer 2, 44100 samples a second in pieces of 1152.
+TEST(VideoSound, BecomesSamplesWhereFewPlayersKnowItsCoding) {
+    Clip clip = WithSound({});
+    clip.soundFormat = std::string("\x50\0\1\0\x44\xAC\0\0\x80\x3E\0\0\1\0\0\0", 16);
+    const int kPieces = 20;
+    for (int i = 0; i < kPieces; ++i) {
+        std::string piece(417, '\0');  // silence, 128000 bits a second
+        piece.replace(0, 4, "\xFF\xFD\x80\xC0");
+        clip.sound += piece;
+    }
+    const MemoryFile video(clip.File()), wave;
+    ASSERT_EQ(SaveVideoSound(*video.descriptor, *wave.descriptor, GoOn), SoundResult::Saved);
+    const std::string file = wave.Bytes();
+    EXPECT_EQ(Load16(&file[20]), 1);   // samples
+    EXPECT_EQ(Load16(&file[34]), 16);  // bits of each
+    EXPECT_NEAR(double(file.size()), kPieces * 1152 * 2, 1152 * 2 * 2);
+}
+
 TEST(VideoSound, TellsWhyItEnded) {
     const MemoryFile video(WithSound(Counting(100000)).File()), silent(WithSound({}).File()), none("no video"), wave;
     EXPECT_EQ(SaveVideoSound(*silent.descriptor, *wave.descriptor, GoOn), SoundResult::NoSound);
