@@ -115,6 +115,23 @@ TEST_F(Exports, FilesAreKeptAndFailuresTold) {
     EXPECT_EQ(doExport(true), "C:\\Images\\Intro002.bmp\n" + ErrorText(kErrorAccessDenied));
 }
 
+TEST_F(Exports, WhatHasNoNumberIsTold) {
+    CLxeditDoc& document = Open("16x80.Mono1.L").Sequence();
+    while (document.FrameCount() < 1002) document.InsertFrame(FourCC("grp "), 1);
+    MakeFolder(kImages);
+    const Answers answers({PromptAnswer::Cancel});
+    InNextDialog([&](QDialog& dialog) {
+        Type(dialog, kFolder, kImages);
+        Type(dialog, kFirst, "2");
+        Click(dialog, 1);
+        EXPECT_TRUE(dialog.isVisible());
+    });
+    ASSERT_TRUE(Do(kExportStillImages));
+    EXPECT_EQ(answers.Texts(),
+              std::vector<std::string>{"999 pictures can be written at once, here those up to frame 1000."});
+    EXPECT_TRUE(Find("C:\\Images\\*").empty());
+}
+
 TEST_F(Exports, AFilmThatCannotBeWrittenLeavesWhatWasThere) {
     MakeFrames();
     const auto doExport = [&] {

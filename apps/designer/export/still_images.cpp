@@ -17,8 +17,6 @@ using namespace platform;
 
 namespace {
 
-constexpr int kMostImages = 999;
-
 int QualityOf(int compression) {
     constexpr int kLeast = ImageKind::kLeastCompression, kMost = ImageKind::kMostCompression;
     return 100 - (std::clamp(compression, kLeast, kMost) - kLeast) * 99 / (kMost - kLeast);

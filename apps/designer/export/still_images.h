@@ -48,7 +48,9 @@ struct ImageKind {
 
 platform::Bitmap AlphaOf(const platform::Bitmap& picture, const ImageAlpha& alpha);
 
-// The frames with a picture, each with its file. Not more than have numbers of three digits.
+inline constexpr size_t kMostImages = 999;  // their numbers have three digits
+
+// The frames with a picture, each with its file, as many as there may be.
 struct StillImage {
     int frame;
     std::string path;

@@ -176,8 +176,14 @@ bool CDlgExportStillImages::ExportFrames() {
     if (m_name.empty()) m_name = "IMAGE";
     m_kind.bits = Control<QComboBox>(kBits)->currentData().toInt();
 
-    const std::vector<StillImage> images =
-        ConfirmOverwrite(StillImages(m_document.File(), m_first, m_last, m_folder, m_name, *m_kind.type));
+    std::vector<StillImage> images = StillImages(m_document.File(), m_first, m_last, m_folder, m_name, *m_kind.type);
+    if (images.size() == kMostImages && images.back().frame < m_last) {
+        const Prompt question{
+            Format("%zu pictures can be written at once, here those up to frame %d.", kMostImages, images.back().frame),
+            "", PromptIcon::Warning, PromptButtons::OkCancel};
+        if (Ask(question) != PromptAnswer::Ok) return false;
+    }
+    images = ConfirmOverwrite(std::move(images));
     StillServiceData live = m_live.AsItIs();
     std::string failure;
     bool isCancelled = false;
