@@ -2,6 +2,7 @@
 
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
+#include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/window/printing.h"
@@ -24,8 +25,8 @@ bool WriteText(const std::string& path, std::string_view text) {
 
 void SendReport(QWidget* parent, std::string_view file, std::string title, std::vector<std::string> lines,
                 ReportTo to) {
-    std::string text;
-    for (const std::string& line : lines) text += line + "\r\n";
+    std::string text = "\xEF\xBB\xBF";  // by which editors know how the letters are written
+    for (const std::string& line : lines) text += ToUtf8(line) + "\r\n";
     const std::string path = InDataFolder(file);
     if (!WriteText(path, text)) return;
     switch (to) {

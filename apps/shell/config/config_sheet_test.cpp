@@ -35,6 +35,7 @@
 #include "apps/shell/config/signs_page.h"
 #include "apps/shell/config/video_link_page.h"
 #include "apps/shell/config/windows_page.h"
+#include "apps/shell/text_report.h"
 #include "libs/datafile/registry.h"
 #include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/root.h"
@@ -613,6 +614,16 @@ TEST_F(Configuration, DamagedSettingsReplaceNoBackup) {
         EXPECT_EQ(text, "good") << file;
     }
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("has been saved"), HasSubstr("Nothing was saved.")));
+}
+
+TEST_F(Configuration, EveryEditorReadsTheLettersOfReports) {
+    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
+    MakeFolder("C:\\Data");
+    const Answers answers({PromptAnswer::Ok});
+    SendReport(nullptr, "Signs.Txt", "Signs", {"M\xFCnchen 21\xB0"}, ReportTo::File);
+    std::string text;
+    EXPECT_EQ(ReadWhole("C:\\Data\\Signs.Txt", text), 0u);
+    EXPECT_EQ(text, "\xEF\xBB\xBFM\xC3\xBCnchen 21\xC2\xB0\r\n");
 }
 
 // A new computer gets the backup of the former one with the data folder.
