@@ -33,6 +33,7 @@ int CLxFileScript::ReadScriptFile() {
     std::string text;
     m_lines.clear();
     if (platform::ReadWhole(m_file, text)) return -1;
+    text = platform::FromAnyEncoding(text);  // people write scripts with any editor
     const auto lines = platform::SplitLines(text);
     m_lines.assign(lines.begin(), lines.end());
     return GetLineCount();

@@ -94,6 +94,17 @@ TEST_F(ScriptFile, LinesComeBack) {
     EXPECT_EQ(m_script.ReadScriptFile(), -1);
 }
 
+TEST_F(ScriptFile, MayComeFromAnyEditor) {
+    for (const char* text :
+         {"Play M\xFCnchen.SQX", "Play M\xC3\xBCnchen.SQX", "\xEF\xBB\xBFPlay M\xC3\xBCnchen.SQX\n"}) {
+        ASSERT_EQ(platform::WriteWhole(kPath, text), 0u);
+        ASSERT_TRUE(m_script.Open(kPath, false));
+        EXPECT_EQ(m_script.ReadScriptFile(), 1);
+        EXPECT_THAT(Lines(), ElementsAre("Play M\xFCnchen.SQX"));
+        m_script.Close();
+    }
+}
+
 TEST_F(ScriptFile, OnlyANewScriptIsMade) {
     EXPECT_FALSE(m_script.Open(kPath, false));
     EXPECT_TRUE(m_script.Open(kPath, true));
