@@ -438,9 +438,15 @@ TEST_F(FrameGenTest, ACardThatSomebodyHasResetShowsPicturesAgain) {
     Save("C:\\A.SQX").Picture(1, 120);
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     Sleep(5'000);
-    ASSERT_EQ(DriverIoctl(sign.FrameGen().Card(), kCardReset, {}), 0u);
-    Sleep(20'000);
-    EXPECT_EQ(See(10'000).size(), 10u);
+    const auto expectPicturesAfter = [&](uint32_t control, std::span<const std::byte> data) {
+        ASSERT_EQ(DriverIoctl(sign.FrameGen().Card(), control, data), 0u);
+        EXPECT_THAT(m_computer.CardOf("Main")->Picture().bulbs, testing::IsEmpty());
+        Sleep(20'000);
+        EXPECT_EQ(See(10'000).size(), 10u);
+    };
+    expectPicturesAfter(kCardReset, {});
+    const OPREG_WRITE resetCard{.Register = 15, .Value = 0x01000000};  // the driver doesn't learn of it
+    expectPicturesAfter(kCardWriteOpReg, std::as_bytes(std::span(&resetCard, 1)));
 }
 
 TEST_F(FrameGenTest, ACardThatWasSilentIsToldOfABlankSign) {

@@ -5,6 +5,7 @@
 
 #include "driver/card/card_interface.h"
 #include "platform/base/bytes.h"
+#include "services/sign/card/card_control.h"
 #include "services/sign/perf_counters.h"
 #include "services/sign/sign_base.h"
 
@@ -173,7 +174,8 @@ void PictureQueue::TakeEnded() {
         // The driver gives a card that has not answered another chance whenever somebody opens it.
         if (error == platform::kErrorGeneralFailure) {
             if (!m_silentSince) m_silentSince = Ticks();
-            m_isLost = Ticks() >= m_silentSince + kLost;
+            const bool refuses = LastReply(m_card) >= 0;  // as without its program; a silent one may come back with it
+            m_isLost = Ticks() >= m_silentSince + (refuses ? kPatience : kLost);
             std::ignore = platform::Device().Open(m_sign.Config().device, platform::Share::Read);
         }
         if (error == platform::kErrorNotReady && m_card.IsOpen()) m_isLost = true;  // somebody has reset it

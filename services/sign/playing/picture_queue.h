@@ -41,7 +41,7 @@ public:
     // Whatever is sent to it next begins a sequence.
     void Repeat(int64_t pause = 0);
     int64_t RepeatAt() const { return m_repeatAt; }
-    bool HasLostCard() const { return m_isLost; }  // it has not answered for a minute, or has no program
+    bool HasLostCard() const { return m_isLost; }  // it has been silent for a minute, or has no program
     bool IsSeen() const;                           // the card takes the pictures, or the sign does without one
 
     bool HasRoom() const { return m_sent - m_ended < kSlots - kStillShown; }
