@@ -80,6 +80,7 @@ Error LoadSchedule(std::string_view path, std::vector<ScheduleRow>& rows) {
     rows.clear();
     Database database;
     Error error = database.Open(path, DbOpen::Read);
+    if (!error) error = database.Run("BEGIN");  // whoever saves it waits: all events are of one schedule
     if (!error) error = CheckTable(database);
     if (!error) error = database.Check();  // of a file that is still being copied some events can be read, too
     if (error) return error;

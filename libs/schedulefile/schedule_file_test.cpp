@@ -108,6 +108,23 @@ TEST(ScheduleFile, IsReadWhenItIsWhole) {
     }
 }
 
+TEST(ScheduleFile, IsReadAsItWasBeforeOrAfterASave) {
+    platform::TestRoot root;
+    const auto save = [](const char* event) { return SaveSchedule(kPath, std::vector(60, Row(event))); };
+    ASSERT_EQ(save("A.SQX"), 0u);
+    const platform::OtherProcess editor([&] {
+        platform::OtherProcess::LetGoOn();
+        for (;;)
+            if (save("B.SQX") || save("A.SQX")) return 1;
+    });
+    std::vector<ScheduleRow> rows;
+    for (int i = 0; i < 100; ++i) {
+        ASSERT_EQ(LoadSchedule(kPath, rows), 0u);
+        ASSERT_EQ(rows.size(), 60u);
+        for (const ScheduleRow& row : rows) ASSERT_EQ(row[kScheduleEvent], rows[0][kScheduleEvent]);
+    }
+}
+
 TEST(ScheduleFile, OtherFilesAreNeitherReadNorWritten) {
     platform::TestRoot root;
     std::vector<ScheduleRow> rows;
