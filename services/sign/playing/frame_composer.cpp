@@ -67,7 +67,7 @@ void FrameComposer::Select() {
 }
 
 void FrameComposer::Step(uint32_t pictures) {
-    m_steps += m_hasPicture ? pictures - 1 : pictures;
+    m_steps += std::exchange(m_hasPicture, false) ? pictures - 1 : pictures;
     m_show.EndHold();
 }
 

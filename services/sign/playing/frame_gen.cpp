@@ -246,7 +246,12 @@ void CFrameGen::Maker::TakeCardWishes() {
 void CFrameGen::Maker::TakeWishes() {
     TakeCardWishes();
     if (std::exchange(m_gen.m_shared->isDimmingChanged, false)) m_dimming.SetChanged();
-    const uint32_t steps = std::exchange(m_sign.State()->steps, 0);
+    uint32_t steps;
+    {
+        const auto state = m_sign.State().Hold();
+        steps = std::exchange(state->steps, 0);
+        state->startFrame += steps;  // from there a step back counts, also before that picture is on the sign
+    }
     if (steps == 0) return;
     m_composer.Step(steps);
     if (!m_composer.State()) m_queue.EndHold();

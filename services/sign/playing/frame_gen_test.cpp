@@ -322,6 +322,28 @@ TEST_F(FrameGenTest, StepsGoThroughIncludedSequences) {
     EXPECT_EQ(See(5000).back().second, 3) << "as before";
     EXPECT_TRUE(sign.SingleStepFrame(1));
     EXPECT_EQ(See(5000).back().second, 4);
+
+    Save("C:\\Slow.SQX")
+        .Picture(1, 10)
+        .Command("")
+        .Command("")
+        .Picture(2, 10)
+        .Command("")
+        .Picture(3, 10)
+        .Picture(4, 10);
+    sign.PlaySequence("C:\\Slow.SQX", LX_PLAY_SINGLE_STEP, 1, Store::No);
+    Sleep(5000);
+    const auto afterQuick = [&](std::initializer_list<int> steps) {
+        for (int step : steps) {
+            EXPECT_TRUE(sign.SingleStepFrame(step));
+            Sleep(20);  // the commands are on their way
+        }
+        Sleep(5000);
+        return int(m_computer.CardOf("Main")->Picture().bulbs[0]);
+    };
+    EXPECT_EQ(afterQuick({1, 1}), 3);
+    EXPECT_EQ(afterQuick({-1, -1}), 1);
+    EXPECT_EQ(afterQuick({1, 1, -1}), 2);
 }
 
 TEST_F(FrameGenTest, BlankSignsStayDark) {
