@@ -603,6 +603,15 @@ TEST_F(PictureFields, StayAsTheyWereWhileTheirFileIsWritten) {
     EXPECT_TRUE(DrawsWithin(1000));
     EXPECT_EQ(LevelAt(2, 6), 0x00FF00u);
 
+    platform::File held;
+    ASSERT_EQ(held.Open("C:\\Data\\Bitmaps\\flag.bmp", platform::Access::ReadWrite, platform::Share::None), 0u);
+    file.seekp(0);
+    file << WriteBmp(Flag(4, 2)) << std::flush;
+    EXPECT_FALSE(DrawsWithin(400)) << "somebody keeps it from being read";
+    held.Close();
+    EXPECT_TRUE(DrawsWithin(2000));
+    EXPECT_EQ(picture, shown);
+
     platform::Delete("C:\\Data\\Bitmaps\\flag.bmp");
     EXPECT_TRUE(DrawsWithin(1000));
     EXPECT_EQ(LevelAt(2, 6), 0u);

@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 #include "platform/time/lock.h"
 
@@ -19,8 +20,9 @@ namespace {
 
 constexpr int64_t kRemembered = 600 * platform::kTicksPerSecond;
 constexpr int64_t kBetweenLooks = 100 * kTicksPerMillisecond;
-constexpr int64_t kWritten = 250 * kTicksPerMillisecond;  // so long unchanged, a file is not being written
-constexpr int64_t kOld = 5000 * kTicksPerMillisecond;     // nor with such a time of its last write
+constexpr int64_t kWritten = 250 * kTicksPerMillisecond;      // so long unchanged, a file is not being written
+constexpr int64_t kOld = 5000 * kTicksPerMillisecond;         // nor with such a time of its last write
+constexpr int64_t kBeforeRetry = 500 * kTicksPerMillisecond;  // of a file that is damaged, or held by somebody
 
 // 0 where it cannot be told.
 dev_t DiskOf(const std::string& path) {
@@ -40,9 +42,8 @@ struct LivePictures::File {
 
     // Its folder's worker's own.
     platform::FileInfo seen;
-    int64_t seenSince = 0;
-    dev_t disk = 0;     // where it was
-    bool isNew = true;  // what was seen has not been read
+    int64_t readAt = 0;
+    dev_t disk = 0;  // where it was
 
     int64_t lastLook = 0;
 
@@ -66,15 +67,14 @@ std::shared_ptr<const FieldPicture> LivePictures::File::Next() {
     if (!exists) file = {};
     if (file.size != seen.size || file.writeTime != seen.writeTime) {
         seen = file;
-        seenSince = Ticks();
-        isNew = true;
         if (exists) disk = DiskOf(path);
+        const bool isOld = exists && std::abs(platform::FileTimeNow() - file.writeTime) > kOld;
+        readAt = Ticks() + (picture && !isOld ? kWritten : 0);
     }
-    const bool isOld = exists && std::abs(platform::FileTimeNow() - file.writeTime) > kOld;
-    if (!isNew || (picture && !isOld && Ticks() - seenSince < kWritten)) return nullptr;
-    isNew = false;
+    if (Ticks() < readAt) return nullptr;
     auto next = std::make_shared<const FieldPicture>(load());
     const bool isWhole = !next->bulbs.empty();
+    readAt = exists && !isWhole ? Ticks() + kBeforeRetry : platform::kNever;
     return isWhole || !exists || !picture ? next : nullptr;
 }
 
