@@ -32,7 +32,6 @@ namespace {
 constexpr int64_t kAhead = 333 * kTicksPerMillisecond;         // before a picture is needed, it is made
 constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;      // with live data, before the last moment for it
 constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;     // while another sign has still to tell what it shows
-constexpr int64_t kRedarken = 60'000 * kTicksPerMillisecond;   // a dark sign is told so again
 constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;     // until it asks again what follows
 constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;     // with a sequence of which nothing more comes
 constexpr int kToDarken = 1000;                                // milliseconds, for a card that answers
@@ -109,7 +108,7 @@ private:
     bool m_wentDark = false;  // by itself, as nothing was left to show
     int64_t m_restUntil = 0;
     int64_t m_missingSince = 0;  // 0 while the loader brings what is needed
-    int64_t m_darkenAt = 0;      // 0 unless the sign is dark
+    bool m_isDark = false;       // and stays so until something is asked for
     int64_t m_switchFacesAt = platform::kNever;
     bool m_isCardSilent = false;
     CardStarter m_cardStarter;
@@ -194,7 +193,8 @@ void CFrameGen::Maker::TakeRequest() {
         request = CurrentRequest();
         isAtOnce = state->isAtOnce;
     }
-    m_restUntil = m_darkenAt = m_missingSince = 0;
+    m_restUntil = m_missingSince = 0;
+    m_isDark = false;
     if (isAtOnce) m_wentDark = false;
     if (request.IsBlank()) return;
     if (request.mode == LX_PLAY_SEL_FRAME) {
@@ -284,7 +284,7 @@ void CFrameGen::Maker::Play() {
 }
 
 int64_t CFrameGen::Maker::ProduceFrames() {
-    m_darkenAt = 0;
+    m_isDark = false;
     for (;;) {
         m_queue.TakeEnded();
         if (!m_queue.HasRoom()) return platform::kNever;
@@ -397,20 +397,18 @@ void CFrameGen::Maker::StayDarkFor(int64_t time) {
 
 // The last picture of a sequence that has ended by itself keeps its time, unless others are seen in it.
 int64_t CFrameGen::Maker::StayDark() {
+    const bool wasDark = std::exchange(m_isDark, true);
+    if (!wasDark) m_dimming.SetChanged();
     if (std::exchange(m_wentDark, false) && !m_isWithoutWindows) {
         m_composer.Begin();
         m_queue.Prolong(kStaysForEver);
-        m_dimming.SetChanged();
-        m_darkenAt = Ticks() + kRedarken;
-    } else if (Ticks() >= std::min(m_darkenAt, m_queue.RepeatAt())) {
+    } else if (!wasDark || Ticks() >= m_queue.RepeatAt()) {
         m_queue.CancelWrites();
         ResetFrameTiming(true);
         WriteBlankFrame(kStaysForEver);
-        if (!m_darkenAt) m_dimming.SetChanged();
-        m_darkenAt = Ticks() + kRedarken;
     }
     m_queue.TakeEnded();
-    return std::min(m_darkenAt, m_queue.RepeatAt());
+    return m_queue.RepeatAt();
 }
 
 void CFrameGen::Maker::GoDark() {

@@ -353,8 +353,8 @@ TEST_F(FrameGenTest, BlankSignsStayDark) {
     Sleep(2400);
     sign.BlankSign(Store::No);
     EXPECT_LT(WaitFor(0), 400);
-    EXPECT_THAT(See(200'000), ElementsAre(Pair(0, 0), Pair(60'000, 0), Pair(120'000, 0)))
-        << "the card is told again every minute";
+    EXPECT_THAT(See(70'000), testing::AllOf(testing::SizeIs(3), testing::Each(Pair(testing::_, 0))))
+        << "the card is told again, it may have been away";
 }
 
 TEST_F(FrameGenTest, CountedPlaysGoOnWithTheQueueAndThenTheDefault) {

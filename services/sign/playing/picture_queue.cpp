@@ -22,7 +22,7 @@ constexpr int64_t kAtOnce = 2 * kTicksPerMillisecond;  // cards count in whole o
 constexpr int64_t kBeforeRepeat = 1000 * kTicksPerMillisecond;  // of a picture that the card refused
 constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;      // the driver alone would wait for half a minute
 constexpr int64_t kLost = 60'000 * kTicksPerMillisecond;
-constexpr int64_t kRepeatAgain = 60'000 * kTicksPerMillisecond;  // of one that stays, to a card that may have gone
+constexpr int64_t kRepeatAgain = 20'000 * kTicksPerMillisecond;  // of one that stays, to a card that may have gone
 
 }  // namespace
 

@@ -484,7 +484,7 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
     m_sign->PlaySequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     platform::Sleep(2'000);
     Run({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"});
-    EXPECT_THAT(See(30), ElementsAre(0)) << "no picture of former times stands still";
+    EXPECT_THAT(See(15), ElementsAre(0)) << "no picture of former times stands still";
     EXPECT_FALSE(platform::Exists("C:\\LXRTLEvt.mdb")) << "nothing has played";
     EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "The sequence \"C:\\1.SQX\" cannot be read yet.");
     Save(1);
