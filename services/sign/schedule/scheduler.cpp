@@ -43,6 +43,10 @@ bool IsApplied(const ScheduleEvent& event) {
     return event.applied == event.active;
 }
 
+uint8_t LevelOf(std::string_view eventType) {
+    return eventType == "BRIGHT" ? 255 : 0;
+}
+
 // It begins or ends, or somebody has played something else since.
 bool IsNewSequence(const ScheduleEvent& event) {
     return !IsApplied(event) && FieldText(event.eventType) == "SQX";
@@ -237,12 +241,14 @@ bool Scheduler::ReadAwaited() {
     std::optional<Schedule> schedule = ReadScheduleInTime(path);
     const bool isWanted = m_stored.ReadText("Power_Fail_Schedule") == path;
     std::deque<Handover> past = ReadHandovers(m_stored.ReadText("Power_Fail_Handovers"));
+    const std::string dimming = m_stored.ReadText("Power_Fail_Dimming");
     const auto state = m_state.Hold();
     if (state->schedule.awaited != path) return true;  // an operator was quicker
     if (isWanted && !schedule) return false;
     state->schedule.awaited.clear();
     if (!isWanted) return true;
     state->schedule.past = std::move(past);
+    if (!dimming.empty()) m_dim(LevelOf(dimming));  // it may be hours until another such event is due
     ChangeTo(std::move(*schedule), *state);
     return true;
 }
@@ -346,7 +352,9 @@ void Scheduler::RestDark(SLoaderState& state) {
 }
 
 void Scheduler::DimBy(const ScheduleEvent& event, SLoaderState& state) {
-    m_dim(FieldText(event.eventType) == "BRIGHT" ? 255 : 0);
+    const std::string_view type = FieldText(event.eventType);
+    m_dim(LevelOf(type));
+    m_stored.Note({platform::Setting::Text("Power_Fail_Dimming", type)});
     if (!event.applied) ++state.schedule.changeCount;
 }
 

@@ -116,7 +116,9 @@ TEST_F(Schedules, AWeekGoesByTheMinute) {
 
 TEST_F(Schedules, ARestartPicksUpWhatIsDue) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 16:59", "SDX Night.SDX 17:00 :"})), 0u);
-    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 17:00 21:59", "SQX C.SQX 22:00 23:59"})), 0u);
+    ASSERT_EQ(
+        SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 17:00 21:59", "SQX C.SQX 22:00 23:59", "DIM - 17:00 17:00"})),
+        0u);
     SleepTo(1, 16, 58);
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     SleepTo(1, 17, 0);
@@ -128,6 +130,7 @@ TEST_F(Schedules, ARestartPicksUpWhatIsDue) {
     CSign& restarted = StartSign();
     platform::Sleep(1);
     EXPECT_EQ(Asked(restarted), "C");
+    EXPECT_EQ(restarted.Dimming()->scheduled, 0) << "until the next event that dims";
 }
 
 // Live data asks for frames all the time.
