@@ -85,8 +85,8 @@ public:
     void NextItem(Store store);
     void StopSequence(Store store);
     void BlankSign(Store store);
-    bool SelectFrame(uint32_t frame);    // of what plays in mode 3; false, though it is asked for, beyond the end
-    bool SingleStepFrame(int32_t step);  // of what plays in mode 2: to the next picture or the one before
+    bool SelectFrame(uint32_t frame, Store store);  // of what plays in mode 3; false, though asked for, beyond the end
+    bool SingleStepFrame(int32_t step);             // of what plays in mode 2: to the next picture or the one before
     bool SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t count, Store store);
     void ClearQueue();
 

@@ -176,7 +176,7 @@ void AnswerPlaying(CallServer& server, auto sign) {
     });
     server.Answer(lxssEndSchedule, toSchedule, &CSign::EndSchedule);
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
-    server.Answer(lxssSelectFrame, toPlay, &CSign::SelectFrame);
+    server.Answer(lxssSelectFrame, toPlay, [](CSign& on, uint32_t frame) { return on.SelectFrame(frame, Store::Yes); });
     server.Answer(lxssSingleStepFrame, toPlay, &CSign::SingleStepFrame);
     server.Answer(lxssStopSequence, toPlay, [](CSign& on) { on.StopSequence(Store::Yes); });
     server.Answer(lxssBlankSign, toPlay, [](CSign& on) { on.BlankSign(Store::Yes); });

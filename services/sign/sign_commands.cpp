@@ -20,7 +20,7 @@ using commands::Id;
 
 void SelectFrame(CSign& sign, const Command& command) {
     const uint32_t frame = sign.State()->Playing().value;
-    sign.SelectFrame(commands::SelectedFrame(command, static_cast<int32_t>(frame)));
+    sign.SelectFrame(commands::SelectedFrame(command, static_cast<int32_t>(frame)), Store::No);
 }
 
 // Commands count rows and columns from 1; 0 leaves the window where it is.

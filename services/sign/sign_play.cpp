@@ -44,8 +44,7 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
         state->Ask({.code = mode, .file = std::string(file), .value = value});
         if (store == Store::Yes) {
             m_scheduler->OverrideSchedule();
-            m_stored.Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
-                           Setting::Number("Power_Fail_Seq_Cnt", value)});
+            m_stored.NoteSequence(file, mode, value);
         }
     }
     StoreNoted();
@@ -98,7 +97,7 @@ void CSign::StopPlaying(uint32_t request, Store store) {
     m_stored.NoteEnd(request);
 }
 
-bool CSign::SelectFrame(uint32_t frame) {
+bool CSign::SelectFrame(uint32_t frame, Store store) {
     PlayRequest playing;
     uint32_t lastFrame;
     {
@@ -108,7 +107,9 @@ bool CSign::SelectFrame(uint32_t frame) {
         lastFrame = playing.file == state->currentSequence ? state->lastFrame : 0;
         playing.value = frame;
         state->Ask(playing);
+        if (store == Store::Yes) m_stored.NoteSequence(playing.file, playing.code, frame);
     }
+    StoreNoted();
     RecordForPartner({PreviewCommand::Play, playing.file, playing.code, frame});
     return lastFrame == 0 || frame <= lastFrame;
 }

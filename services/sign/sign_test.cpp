@@ -92,7 +92,7 @@ TEST_F(Sign, TakesRequestsInEachMode) {
         {__LINE__, [&] { return sign.NextItem(Store::No), true; }, true, "none"},  // nothing is queued
         {__LINE__, [&] { return sign.StopSequence(Store::No), true; }, true, "5  0"},
         {__LINE__, [&] { return sign.BlankSign(Store::No), true; }, true, "6  0"},
-        {__LINE__, [&] { return sign.SelectFrame(1); }, false, "none"},
+        {__LINE__, [&] { return sign.SelectFrame(1, Store::No); }, false, "none"},
         {__LINE__, [&] { return sign.SingleStepFrame(1); }, false, "none"},
     };
     for (const auto& one : cases) {
@@ -141,10 +141,10 @@ TEST_F(Sign, SelectsAndStepsInWhatPlays) {
         bool result;
         const char* request;
     } cases[] = {
-        {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SelectFrame(40); }, true, "3 Intro.SQX 40"},
-        {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SelectFrame(50); }, false, "3 Intro.SQX 50"},
+        {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SelectFrame(40, Store::No); }, true, "3 Intro.SQX 40"},
+        {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SelectFrame(50, Store::No); }, false, "3 Intro.SQX 50"},
         {__LINE__, LX_PLAY_SEL_FRAME, 1, [&] { return sign.SingleStepFrame(1); }, false, "none"},
-        {__LINE__, LX_PLAY_SINGLE_STEP, 1, [&] { return sign.SelectFrame(2); }, false, "none"},
+        {__LINE__, LX_PLAY_SINGLE_STEP, 1, [&] { return sign.SelectFrame(2, Store::No); }, false, "none"},
         {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(0); }, true, "none"},
         {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 1 +3"},
         {__LINE__, LX_PLAY_SINGLE_STEP, 5, [&] { return sign.SingleStepFrame(7); }, true, "none"},
@@ -161,14 +161,14 @@ TEST_F(Sign, SelectsAndStepsInWhatPlays) {
     SaveSequence("C:\\Other.SQX", sign.Config(), 50);
     sign.State()->currentMode = LX_PLAY_SEL_FRAME;
     EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No));
-    EXPECT_TRUE(sign.SelectFrame(50));
+    EXPECT_TRUE(sign.SelectFrame(50, Store::No));
     EXPECT_EQ(RequestOf(sign), "3 Other.SQX 50");
     EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SINGLE_STEP, 7, Store::No));
     EXPECT_TRUE(sign.SingleStepFrame(1));
     EXPECT_TRUE(sign.SingleStepFrame(1));
     EXPECT_EQ(RequestOf(sign), "2 Other.SQX 7 +2");
     sign.BlankSign(Store::No);
-    EXPECT_FALSE(sign.SelectFrame(2));
+    EXPECT_FALSE(sign.SelectFrame(2, Store::No));
     EXPECT_EQ(RequestOf(sign), "6  0");
 }
 
@@ -218,6 +218,7 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     auto stored = SuiteKey("Signs\\Main");
     stored.SetNumber("Power_Fail_State", 1);
     CSign& sign = Start();
+    SaveSequence("C:\\Other.SQX", sign.Config(), 3);
     sign.PlaySequence(kFile, 4, 7, Store::Yes);
     sign.PlaySequence(kFile, 1, 0, Store::No);
     sign.SetDefaultSequence(kFile, 1, 0, Store::Yes);
@@ -232,6 +233,12 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     EXPECT_EQ(RequestOf(Start()), "none") << "the sign is blank then";
     sign.PlaySequence(kFile, 4, 7, Store::Yes);
     EXPECT_EQ(RequestOf(Start()), "4 Intro.SQX 7");
+    sign.PlaySequence(kFile, LX_PLAY_SEL_FRAME, 1, Store::Yes);
+    EXPECT_TRUE(sign.SelectFrame(3, Store::Yes));
+    EXPECT_EQ(RequestOf(Start()), "3 Intro.SQX 3");
+    sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No);
+    EXPECT_TRUE(sign.SelectFrame(2, Store::No));
+    EXPECT_EQ(RequestOf(Start()), "3 Intro.SQX 3");
     sign.BlankSign(Store::No);
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), kFile);
     sign.BlankSign(Store::Yes);
@@ -420,7 +427,7 @@ TEST_F(Sign, IsPreviewed) {
     EXPECT_EQ(RequestOf(sign), "none");
     preview.PlaySequence(kFile, 3, 1, Store::Yes);
     preview.State()->currentMode = LX_PLAY_SEL_FRAME;
-    preview.SelectFrame(2);
+    preview.SelectFrame(2, Store::No);
     EXPECT_TRUE(sign.ApplyPreviewCommand());  // the frame in its sequence
     EXPECT_EQ(RequestOf(sign), "3 Intro.SQX 2");
     preview.BlankSign(Store::Yes);

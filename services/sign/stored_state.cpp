@@ -26,6 +26,11 @@ void StoredState::Note(std::initializer_list<Setting> values, OnDisk when) {
     }
 }
 
+void StoredState::NoteSequence(std::string_view file, uint32_t mode, uint32_t value) {
+    Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
+          Setting::Number("Power_Fail_Seq_Cnt", value)});
+}
+
 void StoredState::NoteEnd(uint32_t request) {
     Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request)});
 }

@@ -26,6 +26,7 @@ public:
     // An order outlives a power failure from the end of Write on, what changes all the time a little later.
     void Note(std::initializer_list<platform::Setting> values, platform::OnDisk when = platform::OnDisk::Now);
 
+    void NoteSequence(std::string_view file, uint32_t mode, uint32_t value);
     void NoteEnd(uint32_t request);  // nothing plays but the default sequence, or not even that: LX_PLAY_STOP or _BLANK
 
     std::string ReadText(const char* name) const;  // empty when there is none

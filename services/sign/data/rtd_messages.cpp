@@ -107,7 +107,7 @@ int32_t RequestRun::PlaySequence() {
 int32_t RequestRun::SelectFrame() {
     return AskSigns(FollowPreview, [frame = m_request.frame](CSign& sign) {
         sign.rtdSelectedFrame = frame;
-        return sign.SelectFrame(frame) ? kRtdDone : kRtdSelectFailed;
+        return sign.SelectFrame(frame, Store::No) ? kRtdDone : kRtdSelectFailed;
     });
 }
 
@@ -231,7 +231,7 @@ void ProcessLegacyMessage(ServiceContext& service, CRtdInput& input, std::string
         if (!sign->IsStarted()) continue;
         if (sign->UsesRtdDimmingInput(index)) Dim(*sign, dimming);
         if (!sign->UsesRtdInput(index) || !Reaches(input, *sign)) continue;
-        if (ShowsOtherFrame(*sign, message->frame)) sign->SelectFrame(message->frame);
+        if (ShowsOtherFrame(*sign, message->frame)) sign->SelectFrame(message->frame, Store::No);
         sign->rtdSelectedFrame = message->frame;
     }
 }

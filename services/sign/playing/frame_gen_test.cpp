@@ -179,8 +179,8 @@ TEST_F(FrameGenTest, CommandsThatStayAloneRunOnce) {
         return [&sign, path, mode, value] { EXPECT_TRUE(sign.PlaySequence(path, mode, value, Store::No)); };
     };
     EXPECT_EQ(runsSince(play("C:\\A.SQX", LX_PLAY_SEL_FRAME, 2)), 1u);
-    EXPECT_EQ(runsSince([&] { sign.SelectFrame(1); }), 0u);
-    EXPECT_EQ(runsSince([&] { sign.SelectFrame(2); }), 1u);
+    EXPECT_EQ(runsSince([&] { sign.SelectFrame(1, Store::No); }), 0u);
+    EXPECT_EQ(runsSince([&] { sign.SelectFrame(2, Store::No); }), 1u);
     EXPECT_EQ(runsSince(play("C:\\All.SQX", LX_PLAY_CONTINUOUS, 0)), 2u);
     EXPECT_EQ(runsSince(play("C:\\B.SQX", LX_PLAY_NUM_TIMES, 3)), 6u);
     EXPECT_EQ(runsSince(play("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0)), 20u) << "with each round";
@@ -285,12 +285,12 @@ TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_SEL_FRAME, 4, Store::No);
     EXPECT_LT(WaitFor(4), 400);
     Sleep(1000);
-    EXPECT_TRUE(sign.SelectFrame(1));
+    EXPECT_TRUE(sign.SelectFrame(1, Store::No));
     EXPECT_LT(WaitFor(1), 400);
-    EXPECT_TRUE(sign.SelectFrame(0));
+    EXPECT_TRUE(sign.SelectFrame(0, Store::No));
     EXPECT_LT(WaitFor(0), 400);
     EXPECT_THAT(See(100'000), testing::Each(Pair(testing::_, 0)));
-    EXPECT_TRUE(sign.SelectFrame(1));
+    EXPECT_TRUE(sign.SelectFrame(1, Store::No));
     EXPECT_LT(WaitFor(1), 400);
 }
 

@@ -88,7 +88,7 @@ TEST_F(LoaderTest, PlaysWhatItIsAskedFor) {
     EXPECT_TRUE(sign->PlaySequence("C:\\B.SQX", LX_PLAY_SEL_FRAME, 2, Store::No));
     EXPECT_EQ(Playing(), "3C:\\B.SQX");
     EXPECT_EQ(Loaded().size(), 3u);
-    EXPECT_TRUE(sign->SelectFrame(1));
+    EXPECT_TRUE(sign->SelectFrame(1, Store::No));
     EXPECT_EQ(Playing(), "3C:\\B.SQX");
     EXPECT_EQ(sign->State()->startFrame, 1u);
 
