@@ -165,6 +165,8 @@ std::vector<std::string> Scheduler::Verify(std::string_view path) const {
 // --- The thread
 
 bool Scheduler::Start() {
+    const std::string dimming = m_stored.ReadText("Power_Fail_Dimming");
+    if (!dimming.empty()) m_dim(LevelOf(dimming));  // it may be hours until another such event is due
     m_thread = platform::Thread(
         "Scheduler", [this] { SchedulerThread(); }, platform::Thread::Suspended, platform::Priority::Low);
     return m_thread.Exists();
@@ -241,14 +243,12 @@ bool Scheduler::ReadAwaited() {
     std::optional<Schedule> schedule = ReadScheduleInTime(path);
     const bool isWanted = m_stored.ReadText("Power_Fail_Schedule") == path;
     std::deque<Handover> past = ReadHandovers(m_stored.ReadText("Power_Fail_Handovers"));
-    const std::string dimming = m_stored.ReadText("Power_Fail_Dimming");
     const auto state = m_state.Hold();
     if (state->schedule.awaited != path) return true;  // an operator was quicker
     if (isWanted && !schedule) return false;
     state->schedule.awaited.clear();
     if (!isWanted) return true;
     state->schedule.past = std::move(past);
-    if (!dimming.empty()) m_dim(LevelOf(dimming));  // it may be hours until another such event is due
     ChangeTo(std::move(*schedule), *state);
     return true;
 }
