@@ -26,7 +26,8 @@ using platform::Format;
 
 // Sequences have one picture each, known by its number. A dark sign is 0.
 constexpr int kPictures = 6, kDefault = 9, kTest = 50;
-constexpr int kPlayTime = 5;  // seconds
+constexpr int kPlayTime = 5;     // seconds
+constexpr double kAhead = 0.35;  // before its end is found out what comes next
 
 // What schedules have for the sign in each minute of the hour: a picture, "b" for a blank sign, "." for nothing.
 constexpr const char* kSchedules[] = {
@@ -51,11 +52,12 @@ public:
     void GoTo(double time) {
         for (;;) {
             const double minute = std::floor((m_now - 1) / 60) * 60 + 61;  // a second after it has begun
-            const bool isEndNext = m_play.times && !m_tester && m_end < minute;
-            const double next = isEndNext ? m_end : minute;
+            const bool isEndNext = m_play.times && !m_tester && m_end - kAhead < minute;
+            const double next = isEndNext ? m_end - kAhead : minute;
             if (next > time) break;
-            m_now = next;
+            m_now = std::max(m_now, next);
             isEndNext ? GoOn() : Look();
+            if (isEndNext) m_end += kAhead;
         }
         m_now = time;
     }
