@@ -117,7 +117,7 @@ public:
         m_ordered.reset();
         m_applied = '.';
         m_rest = m_stored == Play{} ? Play{} : Play{kDefault};
-        Begin(m_schedule && m_stored != Play{kDefault} ? Play{} : m_stored.value_or(Play{}));
+        Begin(m_stored.value_or(Play{}));
         if (Due() != '.') Show();
     }
 
@@ -323,6 +323,7 @@ private:
                 note("restart");
                 m_sign->SignalStop();
                 EXPECT_TRUE(m_sign->WaitForThreads(10'000));
+                m_expected.GoTo(Now() + 0.5);  // when it is ready to play
                 m_expected.Restart();
                 return StartService();
             case 15:

@@ -142,13 +142,13 @@ void CSign::PlayAsBeforePowerFailure() {
         state->restsDark = m_config.powerFailMode == LX_PLAY_BLANK;
         if (m_config.powerFailMode == LX_PLAY_STOP) state->Ask({.code = LX_PLAY_STOP});
     }
-    if (!m_config.powerFailSchedule.empty())
-        m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
-    else if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
+    if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
         state->Ask({.code = PlayMode(m_config.powerFailMode),
                     .file = m_config.powerFailSequence,
                     .value = m_config.powerFailCount,
                     .isEnd = true});
+    // It leaves alone what an operator has played since it showed something last.
+    if (!m_config.powerFailSchedule.empty()) m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
 }
 
 std::string CSign::BuildSignPath(std::string_view shareFolder, std::string_view library, std::string_view file,

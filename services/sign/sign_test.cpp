@@ -228,7 +228,9 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
 
     EXPECT_FALSE(sign.RunSchedule("C:\\None.SDX"));
     EXPECT_TRUE(sign.RunSchedule("C:\\Week.SDX"));
-    EXPECT_EQ(RequestOf(Start()), "none");  // the schedule goes first
+    CSign& third = Start();
+    EXPECT_EQ(third.State()->schedule.awaited, "C:\\Week.SDX");
+    EXPECT_EQ(RequestOf(third), "4 Intro.SQX 7") << "until the schedule has something";
     sign.EndSchedule();
     EXPECT_EQ(RequestOf(Start()), "none") << "the sign is blank then";
     sign.PlaySequence(kFile, 4, 7, Store::Yes);

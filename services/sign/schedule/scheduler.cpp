@@ -305,7 +305,8 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
         }
         const bool isCovered = state->Playing().IsHandedOver();
         const PlayRequest playing = isCovered ? state->covered : state->Playing();
-        const bool isPlaying = playing.file == schedule.playlist && playing.code != LX_PLAY_STOP;
+        const bool isPlaying = playing.file == schedule.playlist && playing.code != LX_PLAY_STOP &&
+                               playing.code != LX_PLAY_NEXT;  // what comes then is not known yet
         const bool hasNews = std::ranges::any_of(scheduled, IsNewSequence);
         const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
         // What only dims or hands over takes away nothing that somebody else plays.
