@@ -279,8 +279,8 @@ private:
         const std::string folder = platform::Format("C:\\Data\\Source%d.Sign", number);
         platform::MakeFolder(folder);
         platform::MakeFolder(folder + "\\News.Lib");
-        Version version{folder + "\\News.Lib\\Intro.SQX",
-                        std::string(Draw(0, 3) ? Draw(0, 400'000) : Draw(0, 300), static_cast<char>('A' + number))};
+        const int length = (Draw(0, 3) ? Draw(0, 4000) : Draw(0, 3)) * 100 + number;  // no other version has that
+        Version version{folder + "\\News.Lib\\Intro.SQX", std::string(length, static_cast<char>('A' + number))};
         EXPECT_EQ(platform::WriteWhole(version.path, version.contents), 0u);
         EXPECT_EQ(platform::SetWriteTime(version.path, 0x01C0E2B6BA116000 + Draw(0, 1000) * platform::kTicksPerSecond),
                   0u);
@@ -288,9 +288,11 @@ private:
         return number;
     }
 
+    // Moments are told in tenths of a second: what two servers do within one has no order.
     int32_t Send(const Group& to, int version) {
-        Log(platform::Format("version %d of %zu bytes to %d to %d", version, m_versions[version].contents.size(),
-                             to.first, to.last));
+        if (std::exchange(m_server, to.server) != to.server) platform::Sleep(200);
+        Log(platform::Format("version %d of %zu bytes to %d to %d by %d", version, m_versions[version].contents.size(),
+                             to.first, to.last, to.server));
         const int32_t slot = Served(to)->SendFiles(m_versions[version].path, Draw(0, 3) ? 0u : uint32_t{kSendAlways});
         for (int i = to.first; i <= to.last && slot >= 0; ++i) m_expected[i] = version;
         return slot;
@@ -308,7 +310,8 @@ private:
 
     std::vector<Version> m_versions;
     std::array<int, kComputers + 1> m_expected = {-1, -1, -1, -1, -1};
-    int m_away = 0;  // a computer
+    int m_away = 0;    // a computer
+    int m_server = 0;  // that has sent something last
     std::array<int64_t, kComputers + 1> m_left{}, m_back{};
 };
 
