@@ -70,9 +70,9 @@ bool CommandOrder::IsReplaced(Commands::const_iterator at) const {
     });
 }
 
-CommandOrder::Command* CommandOrder::Next() {
+CommandOrder::Command* CommandOrder::Next(const std::function<bool(const Command& command)>& canBeDone) {
     for (auto at = m_commands.begin(); at != m_commands.end(); ++at)
-        if (at->state == Command::Waits && !IsReplaced(at)) return &*at;
+        if (at->state == Command::Waits && !IsReplaced(at) && canBeDone(*at)) return &*at;
     return nullptr;
 }
 

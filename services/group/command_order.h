@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <list>
 #include <string>
 #include <vector>
@@ -30,7 +31,8 @@ public:
 
     void Take(const IncomingMessage& message, uint16_t group);
 
-    Command* Next();  // what is to be done next; null when nothing is
+    // What is to be done next, of all that can be done by now; null when nothing is.
+    Command* Next(const std::function<bool(const Command& command)>& canBeDone);
     void NoteEnd(Command& command, bool isDone);
 
     // Once nothing is to be done: those without an answer that are as good as done, since a newer one was.

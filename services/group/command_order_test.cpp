@@ -47,7 +47,7 @@ protected:
     }
     std::vector<std::string> Obey() {
         std::vector<std::string> done;
-        while (CommandOrder::Command* const command = order.Next()) {
+        while (CommandOrder::Command* const command = order.Next([](const auto&) { return true; })) {
             done.push_back(command->message);
             order.NoteEnd(*command, command->message != failing);
         }

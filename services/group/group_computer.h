@@ -37,9 +37,9 @@ struct GroupComputer {
 
     // Of all groups, since signs may belong to several
     ToldSigns told{network, messageCount};  // by this computer
-    LocalSigns signs{setClock};             // its own, with what any computer told them
     OfferedFiles offered = {};
     IncomingFiles files = {};
+    LocalSigns signs{setClock, files};  // its own, with what any computer told them
 
     // What is configured, where it makes sense.
     void ReadSettings();

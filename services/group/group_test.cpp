@@ -330,6 +330,22 @@ TEST_F(GroupFiles, ArriveOverASlowLine) {
     }
 }
 
+TEST_F(GroupFiles, PlayOnceTheyHaveCome) {
+    const GroupPointer group = StartWithFiles(2, 100'000);
+    network.SetDelay(500);
+    group->SendFiles(FileOf(1), 0);
+    AwaitTransferTo(1);
+    group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 50);
+    platform::Sleep(15'000);
+    EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 5 50");
+    EXPECT_EQ(signs.shown["Sign2"].picture, "");
+    EXPECT_THAT(LogLines("3\t1\tPLAY SEQ").back(), HasSubstr("The file is still coming."));
+    platform::Sleep(60'000);
+    EXPECT_TRUE(Contents(FileOf(2)) == content);
+    EXPECT_THAT(signs.shown["Sign2"].picture, HasSubstr("Intro.SQX"));
+}
+
 TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
     const GroupPointer group = StartWithFiles(4, 600'000);
     const std::string first = FileOf(1, "First.SQX");

@@ -9,6 +9,7 @@
 #include "platform/files/file.h"
 #include "platform/time/clock.h"
 #include "services/group/command_effects.h"
+#include "services/group/files/incoming_files.h"
 #include "services/group/group_log.h"
 #include "services/group/local_files.h"
 
@@ -16,7 +17,7 @@ namespace groupservice {
 
 namespace {
 
-constexpr int64_t kTimeForSignService = 10 * platform::kTicksPerSecond;
+constexpr int64_t kPatience = 10 * platform::kTicksPerSecond;
 constexpr int64_t kLate = 100;  // milliseconds, the steps in which ages are told
 
 // Nothing where the parts make no time.
@@ -97,20 +98,24 @@ void LocalSigns::EndGroup(uint16_t group) {
 
 bool LocalSigns::IsWaiting(uint16_t group) {
     platform::Guard guard(m_lock);
-    return std::ranges::any_of(m_orders, [](const auto& entry) { return entry.second.IsWaiting(); }) ||
-           std::ranges::find(m_answers, group, &Answer::group) != m_answers.end();
+    return IsAnyWaiting() || std::ranges::find(m_answers, group, &Answer::group) != m_answers.end();
+}
+
+bool LocalSigns::IsAnyWaiting() const {
+    return std::ranges::any_of(m_orders, [](const auto& entry) { return entry.second.IsWaiting(); });
 }
 
 void LocalSigns::Obey() {
     platform::Guard guard(m_lock);
     Obey({}, m_clock);
     for (auto& [sign, order] : m_orders)
-        if (!Obey(sign, order)) return Postpone();
-    m_goneSince = 0;
+        if (!Obey(sign, order)) break;
+    Postpone();
 }
 
 bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
-    while (Command* const command = order.Next()) {
+    const auto canBeDone = [&](const Command& command) { return !AwaitsFile(sign, command); };
+    while (Command* const command = order.Next(canBeDone)) {
         const bool isOutdated = IsOutdated(sign, *command);
         Outcome outcome = isOutdated ? OutcomeOf(LX_GROUP_SUCCESS) : Do(sign, command->Frame());
         if (outcome.status != LX_GROUP_SUCCESS && &order != &m_clock) {
@@ -135,14 +140,30 @@ bool LocalSigns::IsOutdated(const std::string& sign, const Command& command) {
     return IsAboutPlaying(frame) && playing < age;
 }
 
-// Nobody waits for the service again that is away for so long.
+// Commands overtake files, the longer those are and the slower the line.
+bool LocalSigns::AwaitsFile(const std::string& sign, const Command& command) {
+    const CGsFramePacket frame = command.Frame();
+    if (frame.command != kPlaySequence && frame.command != kPlaySchedule) return false;
+    platform::ByteReader payload(frame.payload);
+    if (frame.command == kPlaySequence) payload.Skip(sizeof(uint8_t) + sizeof(uint16_t));
+    const std::vector<std::string> names = ReadTexts(payload, 2);
+    const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
+    return path && m_files.IsComing(*path);
+}
+
+// Nobody waits again for what has been awaited for so long.
 void LocalSigns::Postpone() {
     const int64_t now = platform::Ticks();
-    if (m_goneSince == 0) m_goneSince = now;
-    if (now - m_goneSince < kTimeForSignService) return;
-    for (auto& [sign, order] : m_orders)
-        for (const Command& command : order.Postpone()) AnswerTo(command, sign, OutcomeOf(LX_GROUP_NO_SIGN_SERVICE));
-    if (std::ranges::none_of(m_orders, [](const auto& entry) { return entry.second.IsWaiting(); })) m_goneSince = 0;
+    if (m_waitingSince == 0) m_waitingSince = now;
+    if (now - m_waitingSince >= kPatience) {
+        for (auto& [sign, order] : m_orders)
+            for (const Command& command : order.Postpone()) {
+                Outcome outcome = OutcomeOf(LX_GROUP_NO_SIGN_SERVICE);
+                if (AwaitsFile(sign, command)) outcome.text = "The file is still coming.";
+                AnswerTo(command, sign, std::move(outcome));
+            }
+    }
+    if (!IsAnyWaiting()) m_waitingSince = 0;
 }
 
 void LocalSigns::AnswerTo(const Command& command, const std::string& sign, Outcome outcome) {

@@ -25,9 +25,12 @@ struct Outcome {
 Outcome OutcomeOf(uint32_t status);
 Outcome FailureOf(const CLxCmnSS& signService);  // with its reason
 
+class IncomingFiles;
+
 class LocalSigns {
 public:
-    explicit LocalSigns(const std::function<bool(int64_t fileTime)>& setClock) : m_setClock(setClock) {}
+    LocalSigns(const std::function<bool(int64_t fileTime)>& setClock, IncomingFiles& files)
+        : m_setClock(setClock), m_files(files) {}
 
     // What the signs have done stands in the file from now on, whenever it is saved: who tells them late what somebody
     // asked for before that finds out. What the file has already counts.
@@ -38,10 +41,10 @@ public:
     // command came.
     void Tell(const std::string& sign, const IncomingMessage& command, uint16_t group);
 
-    // Does what is to be done, as far as the sign service is there. What it does not do within ten seconds is done as
-    // soon as it is back; its sender hears of both.
+    // Does what is to be done, as far as the sign service is there and no file to play is still coming. What has to
+    // wait longer than ten seconds is done as soon as it can be; its sender hears of both.
     void Obey();
-    bool IsWaiting(uint16_t group);  // for the sign service, or for the group to take its answers
+    bool IsWaiting(uint16_t group);  // for the sign service or a file, or for the group to take its answers
 
     struct Answer {
         uint16_t group = 0;
@@ -60,6 +63,8 @@ private:
 
     bool Obey(const std::string& sign, CommandOrder& order);  // false when it needs the service, which is not there
     bool IsOutdated(const std::string& sign, const Command& command);  // others have told the sign something since
+    bool AwaitsFile(const std::string& sign, const Command& command);
+    bool IsAnyWaiting() const;
     void Postpone();
     void AnswerTo(const Command& command, const std::string& sign, Outcome outcome);
 
@@ -68,9 +73,10 @@ private:
                  const std::function<bool(const std::string& path)>& play);
 
     const std::function<bool(int64_t fileTime)>& m_setClock;
+    IncomingFiles& m_files;
     platform::Lock m_lock;
     CLxCmnSS m_service;
-    int64_t m_goneSince = 0;                                             // 0 while nothing waits for the service
+    int64_t m_waitingSince = 0;                                          // 0 while nothing has to wait
     CommandOrder m_clock;                                                // does not need it
     std::map<std::string, CommandOrder, platform::LessNoCase> m_orders;  // by sign
     std::vector<Answer> m_answers;

@@ -199,6 +199,11 @@ platform::Error IncomingFiles::PutInPlace(Incoming& incoming) {
     return 0;
 }
 
+bool IncomingFiles::IsComing(std::string_view path) {
+    platform::Guard guard(m_lock);
+    return Find(path) != m_files.end();
+}
+
 bool IncomingFiles::Cancel(Transfer transfer) {
     platform::Guard guard(m_lock);
     const auto found = Find(transfer);

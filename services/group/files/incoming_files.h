@@ -50,6 +50,8 @@ public:
     };
     Result Write(Transfer transfer, uint32_t piece, std::string_view data);
 
+    bool IsComing(std::string_view path);
+
     // The file still comes if somebody else sends it, too. False for an unknown transfer.
     bool Cancel(Transfer transfer);
 
