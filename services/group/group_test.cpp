@@ -330,6 +330,19 @@ TEST_F(GroupFiles, ArriveOverASlowLine) {
     }
 }
 
+TEST_F(GroupFiles, ReachAMemberThatIsAwayWhileTheyTakeLong) {
+    const GroupPointer group = StartWithFiles(3, 300'000);
+    network.SetDelay(800);
+    group->SendFiles(FileOf(1), 0);
+    AwaitTransferTo(2);
+    network.Split({HostOf(3)});
+    for (int i = 0; i < 300 && Contents(FileOf(2)) != content; ++i) platform::Sleep(1000);
+    platform::Sleep(20'000);
+    network.Join();
+    platform::Sleep(200'000);
+    EXPECT_TRUE(Contents(FileOf(3)) == content);
+}
+
 TEST_F(GroupFiles, PlayOnceTheyHaveCome) {
     const GroupPointer group = StartWithFiles(2, 100'000);
     network.SetDelay(500);

@@ -115,8 +115,8 @@ std::set<OutgoingFiles::Presence> OutgoingFiles::Presences() {
 }
 
 // Those that have fallen silent, and may only have lost their power for a moment. Just after the start that may be any.
+// They have the time from the end of the files on, which take long themselves on a slow line.
 void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences) {
-    const int64_t end = platform::After(kTimeToReturn);
     std::set<uint32_t> awaited;
     for (const Presence& presence : presences) awaited.insert(presence.first);
     if (platform::Ticks() - m_started < kTimeToReturn * platform::kTicksPerMillisecond) awaited = m_signs.Hosts();
@@ -125,7 +125,12 @@ void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences
         return std::ranges::all_of(awaited,
                                    [&](uint32_t host) { return std::ranges::find(present, host) != present.end(); });
     };
-    while ((m_group.IsBusy() || !areThere()) && platform::Ticks() < end && !slot.cancel.Wait(kPause)) {
+    int64_t end = platform::After(kTimeToReturn);
+    while (!slot.cancel.Wait(kPause)) {
+        if (m_group.IsOnItsWay(slot.message))
+            end = platform::After(kTimeToReturn);
+        else if ((!m_group.IsBusy() && areThere()) || platform::Ticks() >= end)
+            return;
     }
 }
 
@@ -157,9 +162,10 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
         payload.Write(size);
         payload.Write(static_cast<uint32_t>(data.size()));
         payload.Bytes(data);
+        slot.message = m_group.TakeNumber();
         goesOn = !slot.cancel.IsSet() &&
-                 (receivers.size() == 1 ? m_group.SendTo(receivers[0], kFileData, payload.Data(), false)
-                                        : m_group.SendToAll(kFileData, payload.Data(), false));
+                 (receivers.size() == 1 ? m_group.SendTo(receivers[0], kFileData, payload.Data(), false, slot.message)
+                                        : m_group.SendToAll(kFileData, payload.Data(), false, slot.message));
         if (goesOn) m_group.PostToPipes(LX_GROUP_SEND_PROGRESS, NumberOf(slot), static_cast<uint32_t>(data.size()));
     }
     if (goesOn && !error) return 0;
@@ -189,18 +195,18 @@ bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>
     announcement.Write(sent.flags);
     const FileName name = sent.Name();
     WriteTexts(announcement, {name.library, name.file});
-    const uint16_t message = m_group.TakeNumber();
+    slot.message = m_group.TakeNumber();
     bool goesOn = !slot.cancel.IsSet();
     if (asked.size() == m_group.AllMembers().size())
-        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data(), true, message, sent.asked);
+        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data(), true, slot.message, sent.asked);
     else
         for (uint32_t host : asked)
-            goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), true, message, sent.asked);
+            goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), true, slot.message, sent.asked);
 
     m_group.ShowStatus("Waiting.....");
     int64_t end = platform::After(kTimeToAnswer);
     while (goesOn && !MembersThat(sent, [](auto isWanted) { return !isWanted; }).empty() &&
-           (platform::Ticks() < end || m_group.IsOnItsWay(message))) {
+           (platform::Ticks() < end || m_group.IsOnItsWay(slot.message))) {
         const int event = platform::WaitAny({&slot.cancel, &slot.answered}, kPause);
         if (event == 0) break;
         if (event == 1) end = platform::After(kTimeToAnswer);

@@ -73,6 +73,7 @@ private:
         std::vector<Sent> files;
         platform::Event cancel;
         platform::Event answered{platform::Event::Auto};
+        uint16_t message = 0;  // the last one
         platform::Thread thread;
     };
     using Presence = std::pair<uint32_t, int64_t>;  // of a member, and since when
