@@ -136,6 +136,20 @@ TEST_F(Group, CatchesUpThoughItIsToldSomethingElseAtItsReturn) {
     EXPECT_THAT(signs.Take(), ElementsAre("Sign2 dim 5 50")) << "what plays goes on";
 }
 
+TEST_F(Group, KnowsToWhatALateAnswerBelongs) {
+    AddComputers(1);
+    ToldSigns& told = computers[0]->settings->told;
+    const GroupSign sign{HostOf(2), "Computer2", "Sign2"};
+    const int64_t first = platform::Ticks();
+    told.Tell(1, {sign}, {kDimSign, std::string(8, 1)});
+    platform::Sleep(6000);
+    told.Tell(1, {sign}, {kDimSign, std::string(8, 2)});
+    platform::Sleep(7000);
+    told.TakeAnswer(1, sign.host, sign.name, kDimSign, LX_GROUP_SUCCESS, first);
+    platform::Sleep(7000);
+    EXPECT_EQ(told.TellAgain({{{1, sign.host}, first}}).size(), 1u);
+}
+
 TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
     const GroupPointer one = StartGroup(2);
     const int32_t id = AddGroup(2, 2);

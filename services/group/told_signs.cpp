@@ -65,18 +65,19 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     platform::Guard guard(m_lock);
     Sign* const sign = Find(host, name);
     if (!sign) return;
-    std::erase_if(sign->awaited, [now = platform::Ticks()](const Answer& each) {
-        return !each.isSecond && now - each.told > kTimeToAnswer;  // the command was lost
-    });
-
     const bool isFirst = status == LX_GROUP_NO_SIGN_SERVICE;
-    const auto isLikely = [&](const Answer& each) {
-        return each.group == group && each.command == command && !(isFirst && each.isSecond);
+    const auto find = [&](const auto& isIt) {
+        return std::ranges::find_if(sign->awaited, [&](const Answer& each) {
+            return each.group == group && each.command == command && !(isFirst && each.isSecond) && isIt(each);
+        });
     };
-    auto answer = std::ranges::find_if(sign->awaited, [&](const Answer& each) {
-        return isLikely(each) && std::abs(each.asked - asked) < kStepOfMoments;
-    });
-    if (answer == sign->awaited.end()) answer = std::ranges::find_if(sign->awaited, isLikely);
+    const auto isOfMoment = [=](const Answer& each) { return std::abs(each.asked - asked) < kStepOfMoments; };
+    const auto isExpected = [now = platform::Ticks()](const Answer& each) {  // otherwise the command may be lost
+        return each.isSecond || now - each.told <= kTimeToAnswer;
+    };
+    auto answer = find([&](const Answer& each) { return isOfMoment(each) && isExpected(each); });
+    if (answer == sign->awaited.end()) answer = find(isOfMoment);
+    if (answer == sign->awaited.end()) answer = find(isExpected);
     if (answer == sign->awaited.end()) return;
     m_isSaved = false;
     const bool isPostponed = isFirst && !answer->hasEnd;
