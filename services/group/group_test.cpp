@@ -357,6 +357,21 @@ TEST_F(GroupFiles, ReachAMemberThatIsAwayWhileTheyTakeLong) {
     EXPECT_TRUE(Contents(FileOf(3)) == content);
 }
 
+TEST_F(GroupFiles, ArriveThoughOneMemberIsAwayWhileAnotherCatchesUp) {
+    const GroupPointer group = StartWithFiles(4, 300'000);
+    network.SetDelay(600);
+    network.Split({HostOf(4)});
+    group->SendFiles(FileOf(1), 0);
+    for (int i = 0; i < 300 && Contents(FileOf(2)) != content; ++i) platform::Sleep(1000);
+    network.Join();
+    platform::Sleep(15'000);
+    network.Split({HostOf(3)});
+    EXPECT_EQ(platform::WriteWhole(FileOf(1, "Next.SQX"), "next"), 0u);
+    group->SendFiles(FileOf(1, "Next.SQX"), 0);
+    platform::Sleep(60'000);
+    EXPECT_EQ(Contents(FileOf(2, "Next.SQX")), "next");
+}
+
 TEST_F(GroupFiles, PlayOnceTheyHaveCome) {
     const GroupPointer group = StartWithFiles(2, 100'000);
     network.SetDelay(500);
@@ -497,7 +512,7 @@ TEST_F(GroupFiles, StayAsTheyWereWhenTheSenderDies) {
     group->SendFiles(FileOf(1), 0);
     AwaitTransferTo(4);
     network.Split({HostOf(1)});
-    platform::Sleep(90'000);
+    platform::Sleep(330'000);
     for (int i = 2; i <= 5; ++i) EXPECT_EQ(Contents(FileOf(i)), kOld) << i;
     EXPECT_EQ(TemporaryFiles(), 0u);
 }
@@ -624,7 +639,7 @@ TEST_F(GroupFiles, LeadNowhereElse) {
 
     server.statuses.clear();
     server.Announce(HostOf(2), transfer++, "News", "Never.SQX", 0, 100);
-    for (int i = 0; i < 40; ++i) {
+    for (int i = 0; i < 160; ++i) {
         server.Announce(HostOf(2), transfer++, "News", "..\\x.SQX", 0);
         platform::Sleep(2000);
     }

@@ -16,7 +16,7 @@ constexpr size_t kMostAnnounced = 1000;
 constexpr int64_t kTimeToRemind = 24 * 3600 * platform::kTicksPerSecond;
 constexpr int kMostBehind = 1000;  // transfers; who counts lower has sent very many since
 constexpr int64_t kStepOfMoments = platform::kTicksPerSecond;
-constexpr int64_t kPatience = 60 * platform::kTicksPerSecond;
+constexpr int64_t kPatience = 300 * platform::kTicksPerSecond;  // several files share a slow line
 
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
 platform::Error TryToReplace(std::string_view path) {

@@ -55,7 +55,7 @@ public:
     // The file still comes if somebody else sends it, too. False for an unknown transfer.
     bool Cancel(Transfer transfer);
 
-    // Transfers of the group that have ended without the file: since nothing came for a minute, or another version was
+    // Transfers of the group that have ended without the file: since nothing came for minutes, or another version was
     // announced.
     struct Lost {
         Transfer transfer;

@@ -178,7 +178,8 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
 }
 
 // Some seconds pass where somebody is silent. Pieces that came before the announcement would be lost, so it has to
-// arrive first, unless the network gives the member up; who has it, but is busy, finds the pieces behind it.
+// arrive first, unless the network gives the member up; who has it, but is busy, finds the pieces behind it. Those who
+// are ready don't wait for ever, either.
 bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers) {
     std::vector<uint32_t> asked;
     std::ranges::copy_if(newcomers, std::back_inserter(asked), [&](uint32_t host) { return IsLastFor(host, sent); });
@@ -204,8 +205,10 @@ bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>
             goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), true, slot.message, sent.asked);
 
     m_group.ShowStatus("Waiting.....");
+    const int64_t latest = platform::After(kTimeToReturn);
     int64_t end = platform::After(kTimeToAnswer);
-    while (goesOn && !MembersThat(sent, [](auto isWanted) { return !isWanted; }).empty() &&
+    while (goesOn && platform::Ticks() < latest &&
+           !MembersThat(sent, [](auto isWanted) { return !isWanted; }).empty() &&
            (platform::Ticks() < end || m_group.IsOnItsWay(slot.message))) {
         const int event = platform::WaitAny({&slot.cancel, &slot.answered}, kPause);
         if (event == 0) break;
