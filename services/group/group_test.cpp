@@ -368,8 +368,22 @@ TEST_F(GroupFiles, ArriveThoughOneMemberIsAwayWhileAnotherCatchesUp) {
     network.Split({HostOf(3)});
     EXPECT_EQ(platform::WriteWhole(FileOf(1, "Next.SQX"), "next"), 0u);
     group->SendFiles(FileOf(1, "Next.SQX"), 0);
-    platform::Sleep(60'000);
+    platform::Sleep(90'000);
     EXPECT_EQ(Contents(FileOf(2, "Next.SQX")), "next");
+}
+
+TEST_F(GroupFiles, HoldUpNoCommandsWhenAMemberFallsSilent) {
+    const GroupPointer group = StartWithFiles(3, 300'000);
+    network.SetDelay(20);
+    group->SendFiles(FileOf(1), 0);
+    AwaitTransferTo(2);
+    network.Split({HostOf(3)});
+    for (int i = 0; i < 10; ++i) {
+        platform::Sleep(800);
+        group->DimSign(LX_DIM_MANUAL_LEVEL, i);
+        platform::Sleep(200);
+        EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 5 " + std::to_string(i));
+    }
 }
 
 TEST_F(GroupFiles, PlayOnceTheyHaveCome) {

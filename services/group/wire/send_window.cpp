@@ -97,6 +97,8 @@ int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
 }
 
 int64_t SendWindow::FindPlace(OutgoingPacket& packet, int from) const {
+    const auto isFragment = [](const auto& slot) { return slot && slot->packet.isFragment; };
+    if (packet.isFragment && std::ranges::count_if(m_slots, isFragment) == kSequences - 1) return platform::kNever;
     const int64_t now = platform::Ticks();
     int64_t opensAt = platform::kNever;
     int place = from;

@@ -43,8 +43,8 @@ public:
 
     // Gives the packet the place that it may take first, from that of the sequence number on, and tells the moment of
     // the counter; never while it has to wait for answers. A place is kept for whoever was heard lately, and for long
-    // messages. Else nobody waits for those that are silent: what they miss is kept until they are heard again or given
-    // up.
+    // messages, which leave one to short ones. Else nobody waits for those that are silent: what they miss is kept
+    // until they are heard again or given up.
     int64_t FindPlace(OutgoingPacket& packet, int from) const;
     void Put(OutgoingPacket packet);
     std::deque<OutgoingPacket> TakeMissed(uint32_t host);  // as it was sent, for it alone

@@ -14,9 +14,8 @@ namespace {
 using platform::Guard;
 
 constexpr size_t kMostQueued = 1000;
-constexpr size_t kQueuedBeforeUrgent = 10;  // up to so many packets urgent ones wait as others do
-constexpr size_t kQueuedBeforeLong = 100;   // from so many on, long messages wait that are not urgent
-constexpr int kMostReceivedAtOnce = 1000;   // all answers that wait, before anybody counts as silent
+constexpr size_t kQueuedBeforeLong = 100;  // from so many on, long messages wait that are not urgent
+constexpr int kMostReceivedAtOnce = 1000;  // all answers that wait, before anybody counts as silent
 
 // Milliseconds
 constexpr int kTimeForRoom = 20'000;
@@ -138,7 +137,7 @@ bool CGsTransport::Queue(const CGsPacket& content, OutgoingPacket packet) {
     {
         Guard guard(m_lock);
         auto place = m_queue.end();
-        if (packet.isUrgent && m_queue.size() > kQueuedBeforeUrgent)  // before the others, but in the order of time
+        if (packet.isUrgent)  // before the others, but in the order of time
             place =
                 std::find_if(m_queue.rbegin(), m_queue.rend(), [](const auto& other) { return other.isUrgent; }).base();
         m_queue.insert(place, std::move(packet));
