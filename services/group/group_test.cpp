@@ -136,6 +136,18 @@ TEST_F(Group, CatchesUpThoughItIsToldSomethingElseAtItsReturn) {
     EXPECT_THAT(signs.Take(), ElementsAre("Sign2 dim 5 50")) << "what plays goes on";
 }
 
+TEST_F(Group, HoldsUpNoCommandsBehindLiveDataWhenAMemberFallsSilent) {
+    const GroupPointer group = StartGroup(3);
+    network.Split({HostOf(3)});
+    for (int i = 0; i < 10; ++i) {
+        group->SendRealTimeData(1, std::string(2000, 'x'), 0);
+        platform::Sleep(800);
+        group->DimSign(LX_DIM_MANUAL_LEVEL, i);
+        platform::Sleep(200);
+        EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 5 " + std::to_string(i));
+    }
+}
+
 TEST_F(Group, KnowsToWhatALateAnswerBelongs) {
     AddComputers(1);
     ToldSigns& told = computers[0]->settings->told;

@@ -136,10 +136,13 @@ bool CGsTransport::Queue(const CGsPacket& content, OutgoingPacket packet) {
     size_t count;
     {
         Guard guard(m_lock);
-        auto place = m_queue.end();
-        if (packet.isUrgent)  // before the others, but in the order of time
-            place =
-                std::find_if(m_queue.rbegin(), m_queue.rend(), [](const auto& other) { return other.isUrgent; }).base();
+        // Urgent ones go first, in the order of time; but short ones don't wait for long ones, see
+        // SendWindow::FindPlace.
+        const auto goesFirst = [&](const OutgoingPacket& other) {
+            return other.isUrgent && (packet.isFragment || !other.isFragment);
+        };
+        const auto place =
+            packet.isUrgent ? std::find_if(m_queue.rbegin(), m_queue.rend(), goesFirst).base() : m_queue.end();
         m_queue.insert(place, std::move(packet));
         count = m_queue.size();
         if (count >= kMostQueued) m_room.Reset();
