@@ -148,6 +148,15 @@ TEST_F(Group, HoldsUpNoCommandsBehindLiveDataWhenAMemberFallsSilent) {
     }
 }
 
+TEST_F(Group, HoldsUpNoCommandsBehindWhatOneSilentMemberIsToGet) {
+    const GroupPointer group = StartGroup(3);
+    network.Split({HostOf(3)});
+    for (char i = 0; i < 20; ++i) group->SendTo(HostOf(3), kSendFileCancel, std::string(6, i));
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 5);
+    platform::Sleep(700);
+    EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 5 5");
+}
+
 TEST_F(Group, KnowsToWhatALateAnswerBelongs) {
     AddComputers(1);
     ToldSigns& told = computers[0]->settings->told;

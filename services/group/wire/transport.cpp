@@ -174,12 +174,16 @@ void CGsTransport::CheckWindow() {
 void CGsTransport::SendWaiting() {
     Guard guard(m_lock);
     int64_t opensAt = platform::kNever;
-    while (!m_queue.empty()) {
-        opensAt = m_window.FindPlace(m_queue.front(), m_packetCount % kSequences);
-        if (platform::Ticks() < opensAt) break;
-        opensAt = platform::kNever;
-        OutgoingPacket packet = std::move(m_queue.front());
-        m_queue.pop_front();
+    for (auto at = m_queue.begin(); at != m_queue.end();) {
+        const int64_t moment = m_window.FindPlace(*at, m_packetCount % kSequences);
+        if (platform::Ticks() < moment) {
+            opensAt = std::min(opensAt, moment);
+            if (at->isFragment) break;
+            ++at;  // it may be for somebody who is silent, and nobody else waits for that
+            continue;
+        }
+        OutgoingPacket packet = std::move(*at);
+        at = m_queue.erase(at);
         SetSequence(packet.datagram, packet.sequence);
         SetAge(packet.datagram, platform::Ticks() - packet.asked);
         ++m_packetCount;
