@@ -49,6 +49,29 @@ platform::OnImport ConfigurationRule(std::string_view path) {
     return isOfCard ? OnImport::Add : OnImport::Refuse;
 }
 
+// What the signs were told last, by their keys. The backup says only what they played when it was made.
+std::vector<std::pair<std::string, std::vector<platform::Setting>>> LastOrders() {
+    constexpr const char* kOrders[] = {"Power_Fail_Schedule", "Power_Fail_Handovers", "Power_Fail_Sequence",
+                                       "Power_Fail_Seq_Mode", "Power_Fail_Seq_Cnt",   "DimmingData"};
+    std::vector<std::pair<std::string, std::vector<platform::Setting>>> orders;
+    std::vector<std::string> signs;
+    CLxRegistry::GetLocalSignList(signs);
+    for (const std::string& sign : signs) {
+        SignPlaySettings play;
+        CLxRegistry::GetAdvSignConfig(sign, play);
+        const bool isNew = (play.powerFailSchedule + play.powerFailSequence).empty() &&
+                           play.powerFailMode == SignPlaySettings().powerFailMode;
+        const auto key =
+            platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", sign));
+        if (isNew || !key) continue;
+        auto& values = orders.emplace_back(key->Path(), key->Values()).second;
+        std::erase_if(values, [&](const platform::Setting& value) {
+            return std::ranges::find(kOrders, value.name) == std::end(kOrders);
+        });
+    }
+    return orders;
+}
+
 }  // namespace
 
 std::optional<std::string> CLxRegistry::ExportConfiguration(platform::Hive hive) {
@@ -62,10 +85,15 @@ std::optional<std::string> CLxRegistry::ExportConfiguration(platform::Hive hive)
 }
 
 platform::Error CLxRegistry::ImportConfiguration(std::string_view text) {
+    const auto orders = LastOrders();
     const platform::Error error = platform::ImportSettings(platform::Hive::Machine, ConfigurationRule, text);
-    return error == platform::kErrorAccessDenied
-               ? platform::ImportSettings(platform::Hive::User, ConfigurationRule, text)
-               : error;
+    if (error == platform::kErrorAccessDenied)
+        return platform::ImportSettings(platform::Hive::User, ConfigurationRule, text);
+    if (error) return error;
+    for (const auto& [sign, values] : orders)
+        if (const platform::Error refused = platform::WriteSettings(platform::Hive::Machine, sign, values))
+            return refused;
+    return 0;
 }
 
 bool CLxRegistry::GetDriverList(std::string_view driver, std::vector<std::string>& devices) {

@@ -626,6 +626,26 @@ TEST_F(Configuration, EveryEditorReadsTheLettersOfReports) {
     EXPECT_EQ(text, "\xEF\xBB\xBFM\xC3\xBCnchen 21\xC2\xB0\r\n");
 }
 
+TEST_F(Configuration, SignsGoOnWithWhatTheyPlayAfterABackupIsBack) {
+    const auto plays = [](const char* sign) {
+        SignPlaySettings play;
+        CLxRegistry::GetAdvSignConfig(sign, play);
+        return play.powerFailSequence;
+    };
+    for (const char* sign : {"North", "South", "West"}) {
+        CLxRegistry::SetSignConfig(sign, {.rows = 16});
+        CLxRegistry::SetAdvSignConfig(sign, {.powerFailSequence = "C:\\Winter.SQX"});
+    }
+    const std::string backup = *CLxRegistry::ExportConfiguration(Hive::Machine);
+    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"), "South");
+    CLxRegistry::SetAdvSignConfig("North", {.powerFailSequence = "C:\\Summer.SQX"});
+    CLxRegistry::SetAdvSignConfig("West", {.powerFailMode = LX_PLAY_BLANK});
+    ASSERT_EQ(CLxRegistry::ImportConfiguration(backup), 0u);
+    EXPECT_EQ(plays("North"), "C:\\Summer.SQX");
+    EXPECT_EQ(plays("South"), "C:\\Winter.SQX");
+    EXPECT_EQ(plays("West"), "") << "it was made dark";
+}
+
 // A new computer gets the backup of the former one with the data folder.
 TEST_F(Configuration, ABackupOfOtherSignsIsReplacedOnlyOnPurpose) {
     CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
