@@ -29,8 +29,12 @@ bool IsAtOrBelow(std::string_view path, std::string_view folder) {
            (path.size() == folder.size() || folder.empty() || path[folder.size()] == '\\');
 }
 
+// But for what services and mirrors put at once into the data folder of a new disk.
 bool IsEmpty(const std::vector<platform::FileInfo>& entries) {
-    return std::ranges::all_of(entries, [](const auto& entry) { return entry.name == kFolderOfDisks; });
+    return std::ranges::all_of(entries, [](const platform::FileInfo& entry) {
+        const std::string ending = platform::Upper(platform::ExtensionOf(entry.name));
+        return entry.name == kFolderOfDisks || ending == ".MDB" || ending == ".MRX" || ending == ".LOG";
+    });
 }
 
 bool IsEmpty(const std::string& folder) {
@@ -144,10 +148,6 @@ bool DiskSide::CanTell() const {
     std::error_code error;
     if (m_isShare) fs::directory_iterator(platform::NativePath(m_folder).value_or(""), error);
     return !error;
-}
-
-bool DiskSide::IsBlank() {
-    return m_isBlank = m_isBlank && IsEmpty(m_folder);
 }
 
 void DiskSide::Watch() {

@@ -42,9 +42,8 @@ public:
     // Whether an entry belongs on a disk that is not mounted.
     bool IsOut(std::string_view name);
 
-    // It was empty when it was taken up and still is: no proof that its files were deleted.
-    bool IsBlank();
-    bool WasBlank() const { return m_isBlank; }  // when somebody last looked
+    // It was empty when it was taken up: no proof that its files were deleted, also while somebody copies them back.
+    bool IsBlank() const { return m_isBlank; }
 
     // Nobody tells what other computers write into a share, and the system can watch only so many folders.
     bool TellsChanges() const { return !m_isShare && m_watch && m_watch->IsWatching(); }

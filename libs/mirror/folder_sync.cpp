@@ -45,8 +45,7 @@ void FolderSync::Sync(const Names& names, bool isWhole) {
         return;
     }
     for (const std::string& name : names) m_again.erase(name);
-    const bool isFirst = m_sides[kSource].WasBlank() && !m_sides[kSource].IsBlank();
-    if (std::exchange(m_isBehind, false) || isFirst || names.size() > kMostChanges) {
+    if (std::exchange(m_isBehind, false) || names.size() > kMostChanges) {
         isWhole = true;
         m_again.clear();
     }
@@ -330,7 +329,7 @@ bool FolderSync::HasTwin(Pass& pass, Side side, const std::string& name) {
 
 void FolderSync::End(Pass& pass) {
     pass.copies.files.Finish();
-    if (pass.gone.empty() || (!m_isBidirectional && m_sides[kSource].IsBlank())) return;
+    if (pass.gone.empty()) return;
     if (!m_sides[kSource].CanTell() || !m_sides[kDestination].CanTell()) {
         m_isBehind = true;
         return;

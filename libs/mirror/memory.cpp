@@ -21,7 +21,7 @@ std::string Inside(std::string_view folder) {
 
 State Memory::StateOf(Side side, const std::string& name, const FileInfo* now) {
     const auto at = m_entries.find(name);
-    if (at == m_entries.end()) return now ? State::Doubtful : State::Unknown;
+    if (at == m_entries.end()) return now ? State::Doubtful : m_sides[side].IsBlank() ? State::Lost : State::Unknown;
     const Entry& entry = at->second;
     const Version& former = entry.versions[side];
     if (now && now->isFolder == entry.isFolder &&

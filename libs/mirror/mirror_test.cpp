@@ -351,20 +351,24 @@ TEST_F(MirrorTest, TakesUpAFolderThatComesLate) {
 // A disk that is not mounted, or new.
 TEST_F(MirrorTest, TakesAnEmptyFolderForNoProofThatFilesWereDeleted) {
     platform::RemoveFolder("C:\\From\\Sub");
+    Write("C:\\From\\LxGroup.mdb", "1");
     Write("C:\\To\\a", "1");
+    Write("C:\\To\\b", "1");
     Start(Disk(kAll));
     Sleep(60'000);
-    EXPECT_EQ(Tree("C:\\To"), "a=1");
+    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1 b=1");
     Write("C:\\From\\b", "1");
     Sleep(1'000);
-    EXPECT_EQ(Tree("C:\\To"), "b=1");
+    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1 b=1") << "they are being copied back";
     platform::Delete("C:\\From\\b");
     Sleep(1'000);
-    EXPECT_EQ(Tree("C:\\To"), "") << "this one was";
+    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1") << "this one was";
+    Start(Disk(kAll));
+    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1");
 
     Write("C:\\To\\c", "1");
     Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
-    EXPECT_EQ(Tree("C:\\From"), "c=1");
+    EXPECT_EQ(Tree("C:\\From"), "LxGroup.mdb=1 a=1 c=1");
 }
 
 TEST_F(MirrorTest, WhatWasDeletedWhileASideWasAwayStaysAway) {
