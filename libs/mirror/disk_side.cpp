@@ -33,7 +33,7 @@ bool IsAtOrBelow(std::string_view path, std::string_view folder) {
 bool IsEmpty(const std::vector<platform::FileInfo>& entries) {
     return std::ranges::all_of(entries, [](const platform::FileInfo& entry) {
         const std::string ending = platform::Upper(platform::ExtensionOf(entry.name));
-        return entry.name == kFolderOfDisks || ending == ".MDB" || ending == ".MRX" || ending == ".LOG";
+        return IsFolderOfDisks(entry.name) || ending == ".MDB" || ending == ".MRX" || ending == ".LOG";
     });
 }
 
@@ -43,6 +43,11 @@ bool IsEmpty(const std::string& folder) {
 }
 
 }  // namespace
+
+bool IsFolderOfDisks(std::string_view name) {
+    constexpr std::string_view kNames[] = {"lost+found", "System Volume Information", "$RECYCLE.BIN"};
+    return std::ranges::any_of(kNames, [&](std::string_view one) { return platform::EqualNoCase(one, name); });
+}
 
 DiskSide::DiskSide(std::string folder, const char* name, bool hasSubfolders)
     : m_folder(std::move(folder)), m_name(name), m_hasSubfolders(hasSubfolders) {}

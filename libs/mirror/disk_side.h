@@ -16,7 +16,7 @@
 
 namespace mirror {
 
-inline constexpr std::string_view kFolderOfDisks = "lost+found";  // they bring it along when they are made
+bool IsFolderOfDisks(std::string_view name);  // that every disk has for itself: it is no content
 
 class DiskSide {
 public:

@@ -282,7 +282,7 @@ bool FolderSync::IsUntouched(Side side, const std::string& name, const FileInfo&
 // Links may lead anywhere, and one of the two folders may lie in the other.
 bool FolderSync::IsWalked(const std::string& name, const Pair& entry) {
     const std::string_view last = platform::FileName(name);
-    if (last.starts_with('.') || last == kFolderOfDisks) return false;
+    if (last.starts_with('.') || IsFolderOfDisks(last)) return false;
     for (const Side side : kSides) {
         if (!entry[side]) continue;
         const std::string path = m_sides[side].Path(name);

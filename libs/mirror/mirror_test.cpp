@@ -350,7 +350,7 @@ TEST_F(MirrorTest, TakesUpAFolderThatComesLate) {
 
 // A disk that is not mounted, or new.
 TEST_F(MirrorTest, TakesAnEmptyFolderForNoProofThatFilesWereDeleted) {
-    platform::RemoveFolder("C:\\From\\Sub");
+    platform::Move("C:\\From\\Sub", "C:\\From\\System Volume Information");
     Write("C:\\From\\LxGroup.mdb", "1");
     Write("C:\\To\\a", "1");
     Write("C:\\To\\b", "1");
@@ -368,7 +368,7 @@ TEST_F(MirrorTest, TakesAnEmptyFolderForNoProofThatFilesWereDeleted) {
 
     Write("C:\\To\\c", "1");
     Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
-    EXPECT_EQ(Tree("C:\\From"), "LxGroup.mdb=1 a=1 c=1");
+    EXPECT_EQ(Tree("C:\\From"), "LxGroup.mdb=1 System Volume Information() a=1 c=1");
 }
 
 TEST_F(MirrorTest, WhatWasDeletedWhileASideWasAwayStaysAway) {
