@@ -29,17 +29,15 @@ bool IsAtOrBelow(std::string_view path, std::string_view folder) {
            (path.size() == folder.size() || folder.empty() || path[folder.size()] == '\\');
 }
 
-// But for what services and mirrors put at once into the data folder of a new disk.
-bool IsEmpty(const std::vector<platform::FileInfo>& entries) {
-    return std::ranges::all_of(entries, [](const platform::FileInfo& entry) {
-        const std::string ending = platform::Upper(platform::ExtensionOf(entry.name));
-        return IsFolderOfDisks(entry.name) || ending == ".MDB" || ending == ".MRX" || ending == ".LOG";
-    });
-}
-
+// A new disk has got its folders, and what services and mirrors need at once, before anybody copies files back.
 bool IsEmpty(const std::string& folder) {
     std::vector<platform::FileInfo> entries;
-    return platform::ReadFolder(folder, entries) == 0 && IsEmpty(entries);
+    return platform::ReadFolder(folder, entries) == 0 &&
+           std::ranges::all_of(entries, [&](const platform::FileInfo& entry) {
+               if (entry.isFolder) return IsFolderOfDisks(entry.name) || IsEmpty(platform::Join(folder, entry.name));
+               const std::string ending = platform::Upper(platform::ExtensionOf(entry.name));
+               return ending == ".MDB" || ending == ".MRX" || ending == ".LOG";
+           });
 }
 
 }  // namespace
@@ -90,7 +88,7 @@ std::string DiskSide::TakeUp(const SignIn& signIn, bool isByPerson) {
     if (m_missing.contains("")) return Invalid(platform::kErrorNotReady);
 
     m_isShare = platform::DiskKindOf(folder) != platform::DiskKind::Own;
-    m_isBlank = IsEmpty(entries);
+    m_isBlank = IsEmpty(m_folder);
     m_number = status.st_ino;
     if (isOther || m_isShare || m_isBlank) ++m_breaks;
     m_isAway = false;

@@ -351,24 +351,25 @@ TEST_F(MirrorTest, TakesUpAFolderThatComesLate) {
 // A disk that is not mounted, or new.
 TEST_F(MirrorTest, TakesAnEmptyFolderForNoProofThatFilesWereDeleted) {
     platform::Move("C:\\From\\Sub", "C:\\From\\System Volume Information");
+    platform::MakeFolder("C:\\From\\Lib");
     Write("C:\\From\\LxGroup.mdb", "1");
     Write("C:\\To\\a", "1");
     Write("C:\\To\\b", "1");
     Start(Disk(kAll));
     Sleep(60'000);
-    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1 b=1");
+    EXPECT_EQ(Tree("C:\\To"), "Lib() LxGroup.mdb=1 a=1 b=1");
     Write("C:\\From\\b", "1");
     Sleep(1'000);
-    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1 b=1") << "they are being copied back";
+    EXPECT_EQ(Tree("C:\\To"), "Lib() LxGroup.mdb=1 a=1 b=1") << "they are being copied back";
     platform::Delete("C:\\From\\b");
     Sleep(1'000);
-    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1") << "this one was";
+    EXPECT_EQ(Tree("C:\\To"), "Lib() LxGroup.mdb=1 a=1") << "this one was";
     Start(Disk(kAll));
-    EXPECT_EQ(Tree("C:\\To"), "LxGroup.mdb=1 a=1");
+    EXPECT_EQ(Tree("C:\\To"), "Lib() LxGroup.mdb=1 a=1");
 
     Write("C:\\To\\c", "1");
     Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
-    EXPECT_EQ(Tree("C:\\From"), "LxGroup.mdb=1 System Volume Information() a=1 c=1");
+    EXPECT_EQ(Tree("C:\\From"), "Lib() LxGroup.mdb=1 System Volume Information() a=1 c=1");
 }
 
 TEST_F(MirrorTest, WhatWasDeletedWhileASideWasAwayStaysAway) {
