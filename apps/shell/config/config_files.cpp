@@ -63,6 +63,13 @@ std::string SignsWithoutOwnCard() {
     return signs.empty() ? signs : "\n\nThese signs have no card of their own. Delete those that are gone:" + signs;
 }
 
+// Schedules and signs name their files by the paths that these had on the former computer.
+std::string MissingDataFolder() {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    return Exists(folder) ? "" : "\n\nThe data folder is missing. Copy it to\n" + folder;
+}
+
 }  // namespace
 
 void BackUpConfiguration() {
@@ -106,8 +113,8 @@ void RestoreConfiguration(const std::string& path) {
     switch (uint32_t{error}) {
         case 0:
             InstallDownloadFiles();
-            Ask({"The configuration has been restored from " + path + SignsWithoutOwnCard(), kTitle,
-                 PromptIcon::Information});
+            Ask({"The configuration has been restored from " + path + MissingDataFolder() + SignsWithoutOwnCard(),
+                 kTitle, PromptIcon::Information});
             return OfferRestart(nullptr);
         case kErrorInvalidData:
             Ask({path + " is damaged, or holds no settings. Nothing was changed.", kTitle, PromptIcon::Warning});

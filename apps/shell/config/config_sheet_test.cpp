@@ -681,6 +681,11 @@ TEST_F(Configuration, ABackupBringsItsSignsToAnotherComputer) {
     const Answers yes({PromptAnswer::Yes});
     RestoreConfiguration("C:\\Data\\Lx_V5_10_Machine.reg");
     EXPECT_EQ(DownloadFileFault(sign, "C:\\Orvid"), "");
+    EXPECT_EQ(yes.Texts().back().find("data folder"), std::string::npos);
+    ASSERT_EQ(Move("C:\\Data", "C:\\Copy"), 0u);
+    const Answers again({PromptAnswer::Yes});
+    RestoreConfiguration("C:\\Copy\\Lx_V5_10_Machine.reg");
+    EXPECT_THAT(again.Texts().back(), HasSubstr("The data folder is missing. Copy it to\nC:\\Data\n"));
 }
 
 TEST_F(Configuration, ABackupTellsWhichSignsHaveTheSameCard) {
