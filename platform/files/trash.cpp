@@ -122,7 +122,7 @@ Error Rename(const fs::path& from, const fs::path& to) {
 }
 
 Error CopyAndDelete(const fs::path& from, const fs::path& to, const GoesOn& goesOn) {
-    const OwnedFd source(open(from.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    OwnedFd source(open(from.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
     struct stat status;
     if (!source || fstat(*source, &status) != 0) return ErrorFromErrno(errno);
     if (!S_ISREG(status.st_mode)) return kErrorAccessDenied;
@@ -131,6 +131,7 @@ Error CopyAndDelete(const fs::path& from, const fs::path& to, const GoesOn& goes
     if (!target) return ErrorFromErrno(errno);
     const timespec times[] = {status.st_atim, status.st_mtim};
     Error error = CopyAll(*source, *target, goesOn);
+    source.Close();  // servers of shares delete no file that is open
     if (error == 0 && (futimens(*target, times) != 0 || fsync(*target) != 0 || unlink(from.c_str()) != 0))
         error = ErrorFromErrno(errno);
     if (error) unlink(to.c_str());

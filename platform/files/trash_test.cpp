@@ -1,10 +1,13 @@
 #include "platform/files/trash.h"
 
+#include <array>
 #include <fstream>
 #include <functional>
 
 #include <gtest/gtest.h>
+#include <sys/inotify.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
 
@@ -56,6 +59,24 @@ TEST(Trash, TakesCopiesFromDisksWithoutOne) {
         return fs::exists(home / "Trash/files/Intro 1%.SQX") && line == "Path=" + disk.string() + "/Intro%201%25.SQX"
                    ? 0
                    : 3;
+    });
+}
+
+// Or the servers of shares refuse to delete it.
+TEST(Trash, HasClosedWhatItDeletes) {
+    WithSmallDisk([](const fs::path&, const fs::path& disk) {
+        std::ofstream(disk / (".Trash-" + std::to_string(geteuid()))) << "no folder";
+        const fs::path file = disk / "Intro.SQX";
+        std::ofstream(file) << "1";
+        const OwnedFd events(inotify_init1(IN_NONBLOCK));
+        if (inotify_add_watch(*events, file.c_str(), IN_CLOSE_NOWRITE | IN_ATTRIB) < 0) return 1;
+        if (KeepInTrash(file, TrashOf::AnyDisk)) return 2;
+        std::array<inotify_event, 20> told = {};
+        if (read(*events, told.data(), sizeof told) < 0) return 3;
+        std::string order;
+        for (const inotify_event& one : told)
+            if (one.mask == IN_CLOSE_NOWRITE || one.mask == IN_ATTRIB) order += one.mask == IN_ATTRIB ? 'd' : 'c';
+        return order.ends_with('d') ? 0 : 4;
     });
 }
 
