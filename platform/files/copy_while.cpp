@@ -159,7 +159,7 @@ void CopyBatch::Finish() {
     const bool isFlushed = copies.size() > 1 && fstat(one, &flushed) == 0 && syncfs(one) == 0;
     for (const auto& copy : copies) {
         const bool isThere = isFlushed && fstat(copy->next.Number(), &status) == 0 && status.st_dev == flushed.st_dev;
-        copy->done(isThere ? copy->next.PutFlushedInPlace(copy->moment) : copy->next.PutInPlace(-1, copy->moment),
+        copy->done(isThere ? copy->next.PutFlushedInPlace(copy->moment) : copy->next.PutInPlace({}, copy->moment),
                    InfoOf(copy->status));
     }
 }

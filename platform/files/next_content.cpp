@@ -5,6 +5,9 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
+#include "platform/base/text.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
@@ -20,38 +23,55 @@ void TakeRights(int next, const struct stat& old) {
     fchmod(next, (old.st_mode & 0777 & ~S_IWUSR) | (status.st_mode & S_IWUSR));
 }
 
+// For shares, whose servers rename and replace no file that is open. Afterwards `next` is closed, but for a holder: he
+// has the new file, or after a failure the former one, opened anew.
+Error RenameClosed(NativeFile& next, const Place& from, const Place& target, Holder holder) {
+    next.Close();
+    if (holder.descriptor >= 0) dup3(*OwnedFd(open("/dev/null", O_RDWR | O_CLOEXEC)), holder.descriptor, O_CLOEXEC);
+    const Error error = from.MoveTo(target) ? 0 : ErrorFromErrno(errno);
+    if (holder.descriptor < 0) return error;
+    NativeFile there = target.Open(O_RDWR);
+    if (there) PlaceMarks(there.Number(), holder.marks);
+    if (!error)
+        next = std::move(there);
+    else if (const OwnedFd former(there.Release()); former)
+        dup3(*former, holder.descriptor, O_CLOEXEC);
+    return error;
+}
+
 // Only the refusals and the rename happen while others wait.
-Error Rename(NativeFile& next, const Place& from, const Place& target, int holder) {
+Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
+    // There the system would delete an open target, and fail to put the new file in its place.
+    const bool isShare = DiskKindOf(Format("/proc/self/fd/%d", from.Folder())) == DiskKind::Smb;
+    const bool isHeld = holder.descriptor >= 0;
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;
-        if (holder < 0) opened = target.OpenToClaim();
-        if (holder < 0 && !opened && errno != ENOENT) return ErrorFromErrno(errno);
+        if (!isHeld) opened = target.OpenToClaim();
+        if (!isHeld && !opened && errno != ENOENT) return ErrorFromErrno(errno);
         int failure;
-        if (const int old = holder < 0 ? opened.Number() : holder; old >= 0) {
+        if (const int old = isHeld ? holder.descriptor : opened.Number(); old >= 0) {
             struct stat status;
             if (fstat(old, &status) != 0) return ErrorFromErrno(errno);
             const Claim claim(old, kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
-            if (holder < 0 && !target.Holds(status)) continue;
+            if (!isHeld && !target.Holds(status)) continue;
             if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
             if (!claim.IsGranted()) return claim.IsMapped() ? kErrorUserMappedFile : kErrorSharingViolation;
             TakeRights(next.Number(), status);
-            failure = from.MoveTo(target) ? 0 : errno;
+            failure = isShare ? EBUSY : from.MoveTo(target) ? 0 : errno;
         } else {
             failure = from.MoveToNew(target) ? 0 : errno;
         }
         if (failure == EEXIST) continue;  // it has come there at this moment
-        if (failure != EBUSY || holder >= 0) return ErrorFromErrno(failure);
-        // Some shares rename no file that is open.
+        if (failure != EBUSY) return ErrorFromErrno(failure);
         opened.Close();
-        next.Close();
-        return from.MoveTo(target) ? 0 : ErrorFromErrno(errno);
+        return RenameClosed(next, from, target, holder);
     }
     return kErrorSharingViolation;
 }
 
 }  // namespace
 
-Error PutInPlace(NativeFile& next, const Place& from, const Place& target, int holder, const ChooseMoment& moment) {
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holder holder, const ChooseMoment& moment) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
     const auto replace = [&] { return Rename(next, from, target, holder); };
     if (Error error = moment ? moment(replace) : replace()) return error;
@@ -92,7 +112,7 @@ Error NextContent::TakeTimes(const struct stat& source) {
     return futimens(m_file.Number(), m_times) == 0 ? 0 : ErrorFromErrno(errno);
 }
 
-Error NextContent::PutInPlace(int holder, const ChooseMoment& moment) {
+Error NextContent::PutInPlace(Holder holder, const ChooseMoment& moment) {
     return Placed(platform::PutInPlace(m_file, *m_place, m_target, holder, moment));
 }
 
@@ -102,7 +122,7 @@ Error NextContent::ReplaceClaimed(mode_t rights) {
 }
 
 Error NextContent::PutFlushedInPlace(const ChooseMoment& moment) {
-    return Placed(moment([this] { return Rename(m_file, *m_place, m_target, -1); }));
+    return Placed(moment([this] { return Rename(m_file, *m_place, m_target, {}); }));
 }
 
 Error NextContent::Placed(Error error) {

@@ -12,9 +12,15 @@
 
 namespace platform {
 
-// Puts the file at `from`, open as `next`, in the place of `target`, with the disk flushed before and after. `holder`
-// is the caller's own open file there, or -1.
-Error PutInPlace(NativeFile& next, const Place& from, const Place& target, int holder, const ChooseMoment& moment = {});
+// The caller's own open file at a target, if there is one.
+struct Holder {
+    int descriptor = -1;
+    uint32_t marks = 0;
+};
+
+// Puts the file at `from`, open as `next`, in the place of `target`, with the disk flushed before and after.
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holder holder,
+                 const ChooseMoment& moment = {});
 
 class NextContent {
 public:
@@ -31,7 +37,7 @@ public:
     int Number() const { return m_file.Number(); }
     Error TakeTimes(const struct stat& source);
 
-    Error PutInPlace(int holder = -1, const ChooseMoment& moment = {});
+    Error PutInPlace(Holder holder = {}, const ChooseMoment& moment = {});
     Error PutFlushedInPlace(const ChooseMoment& moment);  // by the caller
     Error ReplaceClaimed(mode_t rights);                  // a file that the caller keeps from all others
 

@@ -15,23 +15,24 @@ namespace {
 
 constexpr auto kLink = NextContent::kLink;
 
-// Replaces `target`, which the caller may hold open as `holder`. The new content is open as `next` then, with `marks`
-// from before anybody else could see it.
-Error ReplaceWith(std::string_view newFile, std::string_view target, int holder, uint32_t marks, NativeFile& next) {
+// Replaces `target`. The new content is open as `next` then, with the marks of its holder from before anybody else
+// could see it.
+Error ReplaceWith(std::string_view newFile, std::string_view target, Holder holder, NativeFile& next) {
     Place from, place;
     if (Error error = from.Find(newFile, kLink)) return error;
     if (Error error = place.Find(target, kLink)) return error;
     if (!from.MayChange() || !place.MayChange()) return kErrorAccessDenied;
-    next = from.Open(marks & kWrites ? O_RDWR : O_RDONLY);
+    next = from.Open(holder.marks & kWrites ? O_RDWR : O_RDONLY);
     if (!next) return ErrorFromErrno(errno);
     if (!from.MayRead(next.Number())) return kErrorAccessDenied;
-    PlaceMarks(next.Number(), marks);
+    PlaceMarks(next.Number(), holder.marks);
     Error error = PutInPlace(next, from, place, holder);
     if (error != kErrorNotSameDevice) return error;
+    if (!next) next = from.Open(O_RDONLY);
 
     NextContent copy;
     if ((error = copy.Begin(place)) || (error = CopyAll(next.Number(), copy.Number()))) return error;
-    PlaceMarks(copy.Number(), marks);
+    PlaceMarks(copy.Number(), holder.marks);
     if ((error = copy.PutInPlace(holder))) return error;
     from.Remove();
     next = copy.Take();
@@ -42,13 +43,13 @@ Error ReplaceWith(std::string_view newFile, std::string_view target, int holder,
 
 Error Replace(std::string_view newFile, std::string_view target) {
     NativeFile next;
-    return ReplaceWith(newFile, target, -1, 0, next);
+    return ReplaceWith(newFile, target, {}, next);
 }
 
 Error Replace(std::string_view newFile, File& target) {
     if (!target.IsOpen()) return kErrorInvalidHandle;
     NativeFile next;
-    Error error = ReplaceWith(newFile, target.m_path, target.m_descriptor, target.m_marks, next);
+    Error error = ReplaceWith(newFile, target.m_path, {target.m_descriptor, target.m_marks}, next);
     if (error) return error;
     NativeFile former(std::exchange(target.m_descriptor, next.Release()));
     return 0;
@@ -69,7 +70,7 @@ Error WriteWhole(std::string_view path, const WriteContents& write, const Choose
     NextContent next;
     if (Error error = next.Begin(target)) return error;
     if (Error error = File::Lend(next.Number(), write)) return error;
-    return next.PutInPlace(-1, moment);
+    return next.PutInPlace({}, moment);
 }
 
 Error WriteWhole(File& target, const WriteContents& write, const ChooseMoment& moment) {
@@ -81,7 +82,7 @@ Error WriteWhole(File& target, const WriteContents& write, const ChooseMoment& m
     if (Error error = next.Begin(place)) return error;
     if (Error error = File::Lend(next.Number(), write)) return error;
     PlaceMarks(next.Number(), target.m_marks);
-    if (Error error = next.PutInPlace(target.m_descriptor, moment)) return error;
+    if (Error error = next.PutInPlace({target.m_descriptor, target.m_marks}, moment)) return error;
     NativeFile former(std::exchange(target.m_descriptor, next.Take().Release()));
     return 0;
 }
