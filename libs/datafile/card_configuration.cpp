@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 
 #include "libs/datafile/registry.h"
 #include "libs/datafile/setting_values.h"
@@ -51,8 +52,10 @@ platform::OnImport ConfigurationRule(std::string_view path) {
 
 // What the signs were told last, by their keys. The backup says only what they played when it was made.
 std::vector<std::pair<std::string, std::vector<platform::Setting>>> LastOrders() {
-    constexpr const char* kOrders[] = {"Power_Fail_Schedule", "Power_Fail_Handovers", "Power_Fail_Sequence",
-                                       "Power_Fail_Seq_Mode", "Power_Fail_Seq_Cnt",   "DimmingData"};
+    const auto isOrder = [](const platform::Setting& value) {
+        return value.name == "DimmingData" ||
+               (value.name.starts_with("Power_Fail_") && value.name != "Power_Fail_State");  // whether it recovers
+    };
     std::vector<std::pair<std::string, std::vector<platform::Setting>>> orders;
     std::vector<std::string> signs;
     CLxRegistry::GetLocalSignList(signs);
@@ -65,9 +68,7 @@ std::vector<std::pair<std::string, std::vector<platform::Setting>>> LastOrders()
             platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", sign));
         if (isNew || !key) continue;
         auto& values = orders.emplace_back(key->Path(), key->Values()).second;
-        std::erase_if(values, [&](const platform::Setting& value) {
-            return std::ranges::find(kOrders, value.name) == std::end(kOrders);
-        });
+        std::erase_if(values, std::not_fn(isOrder));
     }
     return orders;
 }
