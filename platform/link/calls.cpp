@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include <sys/socket.h>
@@ -53,8 +54,7 @@ Error ConnectHere(std::string_view endpoint, std::unique_ptr<Channel>& channel) 
     return kRpcServerUnavailable;
 }
 
-Error ConnectElsewhere(const std::string& machine, uint16_t interfaceNumber, std::unique_ptr<Channel>& channel) {
-    const auto address = AddressOfMachine(machine, interfaceNumber);
+Error ConnectElsewhere(const std::optional<MachineAddress>& address, std::unique_ptr<Channel>& channel) {
     if (!address) return kRpcServerUnavailable;
     const auto key = ReadCallKey();
     if (!key) return kRpcNoKey;
@@ -82,7 +82,7 @@ Error ReadReply(std::string_view message, std::span<const Argument> arguments, b
 
 struct Connection {
     std::unique_ptr<Channel> channel;
-    std::string host = {};  // of another machine
+    std::optional<MachineAddress> address = {};  // of another machine
     MessageReader reader;
     MessageWriter writer;
 };
@@ -115,19 +115,18 @@ struct Binding::Way {
     bool IsHere() const { return machine == "."; }
 
     // Where the machine is now: another computer may have taken its place while the former one still answers.
-    std::string Host() const {
-        const auto address = IsHere() ? std::nullopt : AddressOfMachine(machine, interfaceNumber);
-        return address ? address->host : std::string();
+    std::optional<MachineAddress> Address() const {
+        return IsHere() ? std::nullopt : AddressOfMachine(machine, interfaceNumber);
     }
 
     std::unique_ptr<Connection> TakeIdle() {
-        const std::string host = Host();
+        const auto address = Address();
         std::lock_guard guard(lock);
         while (!idle.empty() && !g_ends) {
             auto connection = std::move(idle.back());
             idle.pop_back();
             const bool hasEnded = connection->channel->HasUnread();
-            if (hasEnded || connection->host != host) continue;
+            if (hasEnded || connection->address != address) continue;
             busy.push_back(connection->channel->Socket());
             return connection;
         }
@@ -136,9 +135,8 @@ struct Binding::Way {
 
     Error Connect(std::unique_ptr<Connection>& connection) {
         auto made = std::make_unique<Connection>();
-        made->host = Host();
-        Error error =
-            IsHere() ? ConnectHere(endpoint, made->channel) : ConnectElsewhere(machine, interfaceNumber, made->channel);
+        made->address = Address();
+        Error error = IsHere() ? ConnectHere(endpoint, made->channel) : ConnectElsewhere(made->address, made->channel);
         if (error) return error;
         std::lock_guard guard(lock);
         if (g_ends) return kRpcServerUnavailable;

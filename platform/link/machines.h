@@ -21,6 +21,8 @@ namespace platform {
 struct MachineAddress {
     std::string host;  // in numbers: "192.168.1.20", "fd00::20"
     uint16_t port = 0;
+
+    bool operator==(const MachineAddress&) const = default;
 };
 
 bool IsHost(const std::string& text);  // of such an address
