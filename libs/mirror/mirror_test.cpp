@@ -24,7 +24,6 @@ using platform::Sleep;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
 
 constexpr uint32_t kAll = MIRROR_ENABLED | MIRROR_RECURSIVE | MIRROR_COPY | MIRROR_DELETE;
 
@@ -214,7 +213,6 @@ TEST_F(MirrorTest, LeavesLargeFilesSomeRest) {
     EXPECT_EQ(write("4", 4), "4");
 }
 
-// A computer that is back within seconds was never missed.
 TEST_F(MirrorTest, CopiesWhatChangesWhileALargeFileIsOnItsWay) {
     Write("C:\\To\\film", "old");
     Write("C:\\From\\film", std::string(20'000'000, 'x'), 1);
@@ -232,6 +230,7 @@ TEST_F(MirrorTest, CopiesWhatChangesWhileALargeFileIsOnItsWay) {
     EXPECT_THAT(m_log, ElementsAre(HasSubstr("Starting"), HasSubstr("From\\schedule "), HasSubstr("From\\film ")));
 }
 
+// A computer that is back within seconds was never missed.
 TEST_F(MirrorTest, CopiesAgainWhatTheOtherSideLostWithItsPower) {
     Start(Disk(kAll));
     Write("C:\\From\\a", "text");

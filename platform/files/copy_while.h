@@ -16,9 +16,8 @@ namespace platform {
 // Is asked after each piece of a copy, with its size, whether that is still wanted.
 using GoesOn = std::function<bool(size_t bytes)>;
 
-// Overwrites, and keeps the time of the last write, as Copy does. Where `goesOn` refuses, or
-// the process is killed, the target stays as it was: 995. So it does when the source is written
-// meanwhile: 996.
+// Overwrites, and keeps the time of the last write, as Copy does. Where `goesOn` refuses, or the process is killed, the
+// target stays as it was: 995. So it does when the source is written meanwhile: 996.
 Error CopyWhile(std::string_view from, std::string_view to, const GoesOn& goesOn);
 
 // The same for many files: the disk, which takes far longer than small files do, is flushed once for dozens of them.

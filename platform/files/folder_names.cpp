@@ -1,7 +1,6 @@
 #include "platform/files/folder_names.h"
 
 #include <cerrno>
-#include <ctime>
 #include <memory>
 #include <mutex>
 #include <unordered_map>
@@ -38,10 +37,9 @@ std::shared_ptr<const Names> RememberedNames(const std::string& folder) {
 // 0 for one that may have changed a moment ago: the next change could have the same time.
 int64_t LastChange(const std::string& folder) {
     struct stat status;
-    timespec now;
-    if (stat(folder.c_str(), &status) != 0 || clock_gettime(CLOCK_REALTIME, &now) != 0) return 0;
+    if (stat(folder.c_str(), &status) != 0) return 0;
     const int64_t change = FileTimeOf(status.st_ctim);
-    return FileTimeOf(now) - change < kSettled ? 0 : change;
+    return FileClockNow() - change < kSettled ? 0 : change;
 }
 
 void Remember(const std::string& folder, int64_t change, DIR* entries) {

@@ -1,4 +1,4 @@
-// What the files of this folder and the databases share about native files.
+// Native files, for this folder and for whoever else works with them.
 #pragma once
 
 #include <cstdint>

@@ -6,7 +6,6 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
-#include "platform/base/text.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/share_marks.h"
 
@@ -42,7 +41,7 @@ Error RenameClosed(NativeFile& next, const Place& from, const Place& target, Hol
 // Only the refusals and the rename happen while others wait.
 Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
     // There the system would delete an open target, and fail to put the new file in its place.
-    const bool isShare = DiskKindOf(Format("/proc/self/fd/%d", from.Folder())) == DiskKind::Smb;
+    const bool isShare = DiskKindOf(PathOfOpen(from.Folder())) == DiskKind::Smb;
     const bool isHeld = holder.descriptor >= 0;
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;

@@ -5,8 +5,6 @@
 #include <iterator>
 #include <map>
 #include <mutex>
-#include <optional>
-#include <utility>
 
 #include <fcntl.h>
 

@@ -1,5 +1,5 @@
-// One hive of the settings on disk: an SQLite file that every process of the computer reads and writes. What
-// stands in it is in settings_tables.h.
+// One hive of the settings on disk: an SQLite file that every process of the computer reads and writes. What stands in
+// it is in settings_tables.h.
 #pragma once
 
 #include <atomic>

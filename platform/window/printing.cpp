@@ -17,6 +17,7 @@
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/files/place.h"
 #include "platform/window/dialog.h"
 #include "platform/window/pages.h"
@@ -168,7 +169,7 @@ Printed PrintToFile(QWidget* parent, const Printout& printout, QPrinter& printer
         return Printed::Not;
     const NativeFile file = place.Open(O_RDWR | O_CREAT, 0666);
     if (!file) return Printed::Not;
-    printer.setOutputFileName(ToQt(Format("/proc/self/fd/%d", file.Number())));
+    printer.setOutputFileName(ToQt(PathOfOpen(file.Number()).native()));
     const Printed printed = DrawPages(parent, printout, printer);
     printer.setOutputFileName(name);
     struct stat status;
