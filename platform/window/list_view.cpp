@@ -6,7 +6,6 @@
 #include <QHeaderView>
 #include <QHelpEvent>
 #include <QSignalBlocker>
-#include <QTextDocument>
 #include <QToolTip>
 #include <algorithm>
 
