@@ -325,6 +325,7 @@ void CRavexLink::UncoverVideo() {
 }
 
 void CRavexLink::PostSource(Value source) {
+    if (m_state->sign.Config().videoLinkPort.empty()) return;
     Guard guard(m_state->lock);
     m_state->source = source;
     m_state->asked.Set();

@@ -439,6 +439,11 @@ TEST_F(VideoLink, ASignWithoutUnitSaysSo) {
         EXPECT_EQ(link.GetStatus(small), 4u);
         EXPECT_EQ(small.Text(), "Port");
         EXPECT_EQ(computer.Service().startErrors, *port ? 1u : 0u);
+        if (*port) continue;
+        link.PostSource(LX_RAVEX_VIDEO);
+        CRavexLink::Value format, input, source;
+        link.ReadFmtInpSrc(format, input, source);
+        EXPECT_NE(source, LX_RAVEX_VIDEO) << "while it shows that, no plays are logged";
     }
 }
 
