@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "common/video_link.h"
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/include_frame.h"
@@ -24,8 +25,6 @@ constexpr int kMostChunks = 10;  // at once, without a frame among them
 constexpr int64_t kRest = 200 * kTicksPerMillisecond;
 constexpr int64_t kNothingTime = 1000 * kTicksPerMillisecond;
 constexpr int64_t kCommandTime = 50 * kTicksPerMillisecond;
-
-constexpr int32_t kExternalVideo = 1;  // the source of a video link that does not show the sign's own pictures
 
 int64_t ToTicks(uint32_t frameTicks) {
     return int64_t{frameTicks} * platform::kTicksPerSecond / kFrameTicksPerSecond;
@@ -215,7 +214,7 @@ bool FrameComposer::IsLogged() const {
         return false;
     int32_t format, input, source;
     m_sign.VideoLink().ReadFmtInpSrc(format, input, source);
-    return source != kExternalVideo;
+    return source != LX_RAVEX_VIDEO;
 }
 
 // Sequences include one another seven deep at most.
