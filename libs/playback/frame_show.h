@@ -26,7 +26,6 @@ public:
     // Looks at a raw frame; false when it has no picture. The chunk has to stay where it is until Begin.
     bool Attach(std::span<std::byte> chunk);
     const tag_LX_GRP_HDR& Header() const { return m_header; }
-    std::span<const std::byte> Bulbs() const { return m_bulbs; }
 
     void Begin(bool isSingleStep = false);  // the frame that was attached comes on, unless it is damaged
     void EndHold() { m_player.EndHold(); }  // see FramePlayer

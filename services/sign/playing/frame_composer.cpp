@@ -87,7 +87,7 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
             case FourCC("dat "):
                 if (!m_show.Attach(m_chunk)) break;
                 m_levels[m_level].hasPlayed = m_takesTime = true;
-                if (IsPassedOver(Header().frame.frameNumber)) {
+                if (IsPassedOver(m_show.Header().frame.frameNumber)) {
                     --chunks;
                     break;
                 }
@@ -158,9 +158,9 @@ void FrameComposer::BeginFrame(uint32_t kind) {
         state->CountNewSequence();
     }
     shown.frameCount = level.frameCount;
-    shown.frameNumber = Header().frame.frameNumber;
+    shown.frameNumber = m_show.Header().frame.frameNumber;
     shown.chunkKind = kind;
-    shown.header = Header();
+    shown.header = m_show.Header();
     if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.State().newSequence.IsSet()) state->startFrame = m_picture;
 }
 

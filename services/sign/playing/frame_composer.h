@@ -46,9 +46,6 @@ public:
     std::optional<PictureStep::State> State() const { return m_show.State(); }
     bool ShowsLiveData() const;  // its next picture must not be made long before it is due
 
-    // Of the frame that came last, as it stands in the ring.
-    const tag_LX_GRP_HDR& Header() const { return m_show.Header(); }
-
 private:
     struct Level {
         std::string path;
