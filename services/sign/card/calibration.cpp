@@ -241,11 +241,11 @@ void Calibration::TellFaults() {
     }
     m_sign.Log().SetFault(m_sign.Name(), SignFault::Calibration, faults);
     const auto canBeRead = [sign = m_sign.Name(), rows = m_sign.Config().rows, columns = m_sign.Config().columns,
-                            failed = m_failed] {
-        return std::ranges::any_of(failed, [&](const auto& face) {
-            const Error error = ReadPixelsOf(sign, rows, columns, face.first).error;
-            return face.second.ofCard || !error || error == platform::kErrorInvalidName;
-        });
+                            failed = m_failed, isRefused] {
+        return isRefused || std::ranges::any_of(failed, [&](const auto& face) {
+                   const Error error = ReadPixelsOf(sign, rows, columns, face.first).error;
+                   return !error || error == platform::kErrorInvalidName;
+               });
     };
     m_inquiry.Ask(canBeRead, isRefused ? kBeforeRefused : kBeforeUnread);
 }
