@@ -360,20 +360,19 @@ TEST_F(Schedules, TakeBackWhatTheyHandedOverWhileTheClockWasWrong) {
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     platform::Sleep(1);
     EXPECT_EQ(Asked(), "A");
+    const auto setClock = [](int hours) {
+        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
+        platform::Sleep(120'000);
+    };
     const struct {
         int hours;
         const char* shown;
     } steps[] = {{7, "B"}, {-7, "A"}, {24 * 3653 + 8, "B"}, {-24 * 3653 - 8, "A"}, {10, "B"}, {8, ""}, {-1, ""}};
     for (const auto& [hours, shown] : steps) {
-        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
-        platform::Sleep(120'000);
+        setClock(hours);
         EXPECT_EQ(Asked(), shown) << hours;
     }
 
-    const auto setClock = [](int hours) {
-        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
-        platform::Sleep(120'000);
-    };
     SleepTo(2, 11, 30);
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     setClock(7);
