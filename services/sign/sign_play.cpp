@@ -109,7 +109,7 @@ bool CSign::SelectFrame(uint32_t frame, Store store) {
         state->Ask(playing);
         if (store == Store::Yes) m_stored.NoteSequence(playing.file, playing.code, frame);
     }
-    StoreNoted();
+    if (store == Store::Yes) StoreNoted();  // live data selects frames all the time, and does not wait for the disk
     RecordForPartner({PreviewCommand::Play, playing.file, playing.code, frame});
     return lastFrame == 0 || frame <= lastFrame;
 }
