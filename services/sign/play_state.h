@@ -28,7 +28,7 @@ inline constexpr uint32_t kSendConfiguration = 12;
 // Plays as a sequence of this name, which no file has.
 inline constexpr std::string_view kHandedOverPicture = "ShowFrame";
 
-// Pictures and pixels come with requests of their own.
+// Pictures and pixels come with calls of their own.
 constexpr bool IsModeOfFiles(uint32_t mode) {
     return mode != LX_PLAY_FRAME && mode != LX_PLAY_CAL;
 }
