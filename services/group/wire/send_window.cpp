@@ -74,8 +74,9 @@ std::vector<uint32_t> SendWindow::Awaited(int sequence) const {
     return hosts;
 }
 
-bool SendWindow::HasFragments() const {
-    return std::ranges::any_of(m_slots, [](const auto& slot) { return slot && slot->packet.isFragment; });
+int SendWindow::CountFragments() const {
+    return static_cast<int>(
+        std::ranges::count_if(m_slots, [](const auto& slot) { return slot && slot->packet.isFragment; }));
 }
 
 bool SendWindow::Has(uint16_t message) const {
@@ -97,8 +98,7 @@ int64_t SendWindow::OpensAt(const OutgoingPacket& packet) const {
 }
 
 int64_t SendWindow::FindPlace(OutgoingPacket& packet, int from) const {
-    const auto isFragment = [](const auto& slot) { return slot && slot->packet.isFragment; };
-    if (packet.isFragment && std::ranges::count_if(m_slots, isFragment) == kSequences - 1) return platform::kNever;
+    if (packet.isFragment && CountFragments() == kSequences - 1) return platform::kNever;
     const int64_t now = platform::Ticks();
     int64_t opensAt = platform::kNever;
     int place = from;

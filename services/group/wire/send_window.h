@@ -38,7 +38,7 @@ public:
     int64_t JoinedAt(uint32_t host) const;  // the moment when it became a member, or began anew; 0 for others
 
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
-    bool HasFragments() const;         // of long messages
+    int CountFragments() const;        // of long messages
     bool Has(uint16_t message) const;  // somebody has not acknowledged it
 
     // Gives the packet the place that it may take first, from that of the sequence number on, and tells the moment of

@@ -83,7 +83,7 @@ bool CGsTransport::IsOnItsWay(uint16_t message) {
 
 bool CGsTransport::IsIdle() {
     Guard guard(m_lock);
-    return m_queue.empty() && !m_window.HasFragments();
+    return m_queue.empty() && m_window.CountFragments() == 0;
 }
 
 // ---- Sending

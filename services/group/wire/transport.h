@@ -58,8 +58,8 @@ public:
     void Start(const std::string& threadName, platform::Priority priority = platform::Priority::High);
     void Stop();  // whoever waits in Send is let go
 
-    // Waits while a thousand packets are queued. An urgent message overtakes the others. False when it was
-    // not queued as a whole. A number may have been taken for it, and `asked` is when somebody asked for it.
+    // Waits while a thousand packets are queued. An urgent message overtakes the others. False when it was not queued
+    // as a whole. A number may have been taken for it, and `asked` is when somebody asked for it.
     bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false,
               std::optional<uint16_t> number = {}, int64_t asked = platform::Ticks());
 
