@@ -135,13 +135,12 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
             return late.host == host && MayUndo(*CGsFramePacket::Read(late.bytes), frame);
         });
         if (!told.isMissed && !isUndone) continue;
+        m_isSaved = false;
         if (HasEnd(frame)) {
             for (const auto& [sign, command] : told.commands) command->state = Command::Done;
-            m_isSaved = false;
             continue;
         }
         messages.push_back({first.group, to.first, first.message, m_messageCount++, first.asked});
-        m_isSaved = false;
         for (const auto& [sign, command] : told.commands) {
             command->told = now;
             command->state = Command::ToldAgain;
