@@ -77,18 +77,6 @@ TEST_F(ControlChannel, KeepsOwnGroupsFromOthers) {
 // Computers 1 and 5 serve groups; what each of the others obeys is seen at its sign.
 class Members : public ControlChannel {
 protected:
-    int32_t AddGroupOf(int computer, std::initializer_list<const char*> names) {
-        CLxFileGroup database(false);
-        int32_t group = 0;
-        EXPECT_TRUE(database.AddGroup({.name = "Group"}, &group));
-        for (const char* name : names) {
-            int32_t sign = 0;
-            EXPECT_TRUE(
-                database.AddSign({name, "Computer" + std::to_string(computer), HostText(HostOf(computer))}, &sign));
-            EXPECT_TRUE(database.AddMember(group, sign, LX_MEMBER_SIGN));
-        }
-        return group;
-    }
     std::vector<std::string> Blanked(int server, int32_t group) {
         signs.Take();
         const GroupPointer served = Groups(server).FindServedGroupById(group);
@@ -237,7 +225,7 @@ TEST_F(Members, LeaveOutSignsThatWereTakenOutMeanwhile) {
 // After a restart the groups of a server have the ports of each other.
 TEST_F(Members, ObeyNoOtherGroupThanTheirSignsAreIn) {
     AddComputers(2);
-    const int32_t one = AddGroupOf(2, {"Sign1"}), two = AddGroupOf(2, {"Sign2"});
+    const int32_t one = AddGroup({{2, "Sign1"}}), two = AddGroup({{2, "Sign2"}});
     ASSERT_TRUE(Control(1).StartGroup(two));
     ASSERT_TRUE(Control(1).StartGroup(one));
     network.Split({HostOf(2)});
@@ -251,7 +239,7 @@ TEST_F(Members, ObeyNoOtherGroupThanTheirSignsAreIn) {
 
 TEST_F(Members, TakePartWithAllTheirSignsThoughInvitationsAreLost) {
     AddComputers(2);
-    const int32_t id = AddGroupOf(2, {"Sign1", "Sign2", "Sign3", "Sign4", "Sign5"});
+    const int32_t id = AddGroup({{2, "Sign1"}, {2, "Sign2"}, {2, "Sign3"}, {2, "Sign4"}, {2, "Sign5"}});
     ASSERT_TRUE(Control(1).StartGroup(id));
     network.SetFaults({.lost = 300});
     Restart(2);

@@ -8,6 +8,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -108,15 +109,19 @@ protected:
     }
 
     int32_t AddGroup(int first, int last) {
+        std::vector<std::pair<int, std::string>> members;
+        for (int i = first; i <= last; ++i) members.emplace_back(i, "Sign" + std::to_string(i));
+        return AddGroup(members);
+    }
+    int32_t AddGroup(const std::vector<std::pair<int, std::string>>& members) {  // computers and their signs
         CLxFileGroup database(false);
         int32_t group = 0;
         EXPECT_TRUE(database.AddGroup({.name = "Group" + std::to_string(++m_groupCount)}, &group));
-        for (int i = first; i <= last; ++i) {
+        for (const auto& [computer, name] : members) {
             int32_t sign = 0;
-            EXPECT_TRUE(database.AddSign({.name = "Sign" + std::to_string(i),
-                                          .machine = "Computer" + std::to_string(i),
-                                          .address = HostText(HostOf(i))},
-                                         &sign));
+            EXPECT_TRUE(database.AddSign(
+                {.name = name, .machine = "Computer" + std::to_string(computer), .address = HostText(HostOf(computer))},
+                &sign));
             EXPECT_TRUE(database.AddMember(group, sign, LX_MEMBER_SIGN));
         }
         return group;
