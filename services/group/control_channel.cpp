@@ -447,7 +447,11 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
             if (--unanswered->second == 0) m_unanswered.erase(unanswered);
         }
         if (m_unanswered.empty()) m_obeyed.Set();
-        if (isComing || command == kTerminateGroup) m_left.erase({sender, static_cast<uint16_t>(number)});
+        // Older services don't name the port that they have left: they answer in the order of the reminders.
+        const auto left =
+            number ? m_left.find({sender, static_cast<uint16_t>(number)}) : m_left.lower_bound({sender, 0});
+        const bool isKnown = left != m_left.end() && left->first.first == sender;
+        if (isKnown && (isComing || command == kTerminateGroup)) m_left.erase(left);
     }
     // What is asked again and again, or of everybody to be sure, is told only where it changed something.
     if (command == kTerminateGroup) isNews = status == LX_GROUP_SUCCESS || m_ending;

@@ -1,5 +1,7 @@
 #include "services/group/control_channel.h"
 
+#include <array>
+
 #include <gmock/gmock.h>
 
 #include "services/group/group_testing.h"
@@ -132,6 +134,35 @@ TEST_F(Members, ObeyNoGroupThatTheyDontBelongTo) {
     network.Join();
     platform::Sleep(4000);
     EXPECT_THAT(Blanked(1, two), ElementsAre("Sign2 blank"));
+}
+
+// Older services answer without the port.
+TEST_F(Members, HearOfAnEndUntilTheyAnswer) {
+    AddComputers(2);
+    ASSERT_TRUE(Control(1).StartGroup(AddGroup(2, 2)));
+    network.Split({HostOf(2)});
+    Control(1).StopGroup(7001);
+    computers[1]->groups.reset();
+    const auto older = computers[1]->network->Open(computers[1]->settings->controlPort, 0);
+    network.Join();
+
+    platform::ByteWriter answer;
+    answer.Write(kTerminateGroup);
+    answer.Write(std::array<uint32_t, 2>{0, LX_GROUP_SUCCESS});
+    WriteTexts(answer, {"Computer2"});
+    const std::string message = CGsFramePacket{kControlResponse, answer.Data()}.Write();
+    int reminders = 0;
+    for (int i = 0; i < 30; ++i) {
+        platform::Sleep(1000);
+        std::string datagram;
+        for (uint32_t sender = 0; older->Receive(datagram, sender);) {
+            if (CGsFramePacket::CommandOf(CGsPacket::Read(datagram)->payload) != kTerminateGroup) continue;
+            ++reminders;
+            older->SendTo(CGsPacket{.messageLength = static_cast<uint32_t>(message.size()), .payload = message}.Write(),
+                          sender);
+        }
+    }
+    EXPECT_EQ(reminders, 1);
 }
 
 TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
