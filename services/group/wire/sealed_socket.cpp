@@ -85,6 +85,7 @@ void SealedSocket::LetCountsAge() {
     if (age < kRecent) return;
     m_lessRecent = age < 2 * kRecent ? m_recent : next;
     m_recent = next;
+    std::erase_if(m_greeted, [&](const auto& greeted) { return next.when - greeted.second.when >= kTimeToProve; });
 }
 
 void SealedSocket::SendTo(std::string_view datagram, uint32_t host) {
@@ -190,7 +191,6 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
 
     // Who has taken a greeting has the address to which it went, wherever the answer comes from. Slow lines and busy
     // computers bring that after seconds.
-    std::erase_if(m_greeted, [now](const auto& greeted) { return now - greeted.second.when >= kTimeToProve; });
     const auto greeted = m_greeted.find(countHeard);
     if (numberHeard == m_number && greeted != m_greeted.end()) {
         const uint32_t address = greeted->second.address;
