@@ -53,6 +53,22 @@ bool EditStored(const std::function<void(Settings&)>& read, const std::function<
     return true;
 }
 
+// One of the inputs, outputs or sensors of this computer, which count from 1.
+template <class Settings>
+struct NumberedRow {
+    int number;
+    Settings settings;
+};
+
+template <class Settings>
+struct NumberedSettings {
+    int count;
+    std::string_view key;  // below which they are stored
+    bool (*read)(int number, Settings& settings);
+    bool (*write)(int number, const Settings& settings);
+    bool (*edit)(int number, Settings& settings, QWidget* parent);
+};
+
 class ConfigPage : public platform::Page {
 public:
     explicit ConfigPage(int number) : Page(number), m_isAdministrator(platform::IsAdministrator()) {}
@@ -91,6 +107,30 @@ protected:
     // Rows stand in the order given, and one is selected at a time. `show` brings what is stored into the list, now and
     // each time the page comes to the front.
     void SetList(platform::ListView& list, std::vector<Action> actions, std::function<void()> show);
+
+    // For a list of settings that the sign service reads. A button offers to edit the selected ones.
+    template <class Settings>
+    void SetNumberedList(platform::List<NumberedRow<Settings>>& list, int button, std::string_view text,
+                         NumberedSettings<Settings> all) {
+        const auto show = [=, this, &list] {
+            std::vector<NumberedRow<Settings>> rows;
+            for (int number = 1; number <= all.count; ++number) {
+                rows.push_back({number, {}});
+                all.read(number, rows.back().settings);
+            }
+            ShowRows(list, std::move(rows));
+        };
+        const auto edit = [=, this, &list] {
+            const int number = list.Selected()->number;
+            const bool isChanged = EditStored<Settings>(
+                [=](Settings& settings) { all.read(number, settings); },
+                [=, this](Settings& settings) { return all.edit(number, settings, this); },
+                [=](const Settings& settings) { ReportWriting(all.write(number, settings), all.key); });
+            if (isChanged) OutdateSignService();
+            show();
+        };
+        SetList(list, {{button, text, edit, Qt::Key_Return, HasRow()}}, show);
+    }
 
     // For actions that need a selected row.
     std::function<bool()> HasRow() const {

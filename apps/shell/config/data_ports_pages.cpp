@@ -10,22 +10,10 @@ using namespace platform;
 
 namespace {
 
-constexpr int kInputCount = 16, kOutputCount = 8;
-
-template <class Settings>
-std::vector<PortRow<Settings>> ReadPorts(int count, bool (*read)(int number, Settings& settings)) {
-    std::vector<PortRow<Settings>> rows;
-    for (int number = 1; number <= count; ++number) {
-        rows.push_back({number, {}});
-        read(number, rows.back().settings);
-    }
-    return rows;
-}
-
 // A column that is empty for ports without a source.
 template <class Settings, class Text>
-ListColumn<PortRow<Settings>> OfUsed(std::string_view title, Text text) {
-    return {title, [text](const PortRow<Settings>& row) {
+ListColumn<NumberedRow<Settings>> OfUsed(std::string_view title, Text text) {
+    return {title, [text](const NumberedRow<Settings>& row) {
                 return row.settings.sourceType ? CellText(std::invoke(text, row.settings)) : std::string();
             }};
 }
@@ -39,44 +27,26 @@ std::string ProtocolText(const InputSettings& input) {
 
 InputsPage::InputsPage()
     : ConfigListPage(119),
-      m_list(new List<PortRow<InputSettings>>(
+      m_list(new List<NumberedRow<InputSettings>>(
           kInputs,
-          {{"Input", &PortRow<InputSettings>::number},
+          {{"Input", &NumberedRow<InputSettings>::number},
            OfUsed<InputSettings>("Type", [](const InputSettings& input) { return InputKinds()[input.sourceType].tag; }),
            OfUsed<InputSettings>("Source", &InputSettings::source),
            OfUsed<InputSettings>("Protocol", ProtocolText),
            OfUsed<InputSettings>("Size", &InputSettings::size)})) {
-    const auto show = [this] { ShowRows(*m_list, ReadPorts(kInputCount, CLxRegistry::GetInputParams)); };
-    const auto edit = [=, this] {
-        const int number = m_list->Selected()->number;
-        const bool isChanged = EditStored<InputSettings>(
-            [=](InputSettings& input) { CLxRegistry::GetInputParams(number, input); },
-            [=, this](InputSettings& input) { return EditInput(number, input, this); },
-            [=](const InputSettings& input) { ReportWriting(CLxRegistry::SetInputParams(number, input), "RTD"); });
-        if (isChanged) OutdateSignService();
-        show();
-    };
-    SetList(*m_list, {{kEdit, "&Edit Input", edit, Qt::Key_Return, HasRow()}}, show);
+    SetNumberedList(*m_list, kEdit, "&Edit Input",
+                    {16, "RTD", CLxRegistry::GetInputParams, CLxRegistry::SetInputParams, EditInput});
 }
 
 OutputsPage::OutputsPage()
     : ConfigListPage(126),
-      m_list(new List<PortRow<OutputSettings>>(
-          kOutputs, {{"Output", &PortRow<OutputSettings>::number},
+      m_list(new List<NumberedRow<OutputSettings>>(
+          kOutputs, {{"Output", &NumberedRow<OutputSettings>::number},
                      OfUsed<OutputSettings>(
                          "Type", [](const OutputSettings& output) { return OutputKinds()[output.sourceType].tag; }),
                      OfUsed<OutputSettings>("Destination", &OutputSettings::source)})) {
-    const auto show = [this] { ShowRows(*m_list, ReadPorts(kOutputCount, CLxRegistry::GetOutputParams)); };
-    const auto edit = [=, this] {
-        const int number = m_list->Selected()->number;
-        const bool isChanged = EditStored<OutputSettings>(
-            [=](OutputSettings& output) { CLxRegistry::GetOutputParams(number, output); },
-            [=, this](OutputSettings& output) { return EditOutput(number, output, this); },
-            [=](const OutputSettings& output) { ReportWriting(CLxRegistry::SetOutputParams(number, output), "TXD"); });
-        if (isChanged) OutdateSignService();
-        show();
-    };
-    SetList(*m_list, {{kEdit, "&Edit Output", edit, Qt::Key_Return, HasRow()}}, show);
+    SetNumberedList(*m_list, kEdit, "&Edit Output",
+                    {8, "TXD", CLxRegistry::GetOutputParams, CLxRegistry::SetOutputParams, EditOutput});
 }
 
 }  // namespace shell

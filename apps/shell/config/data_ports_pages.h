@@ -6,12 +6,6 @@
 
 namespace shell {
 
-template <class Settings>
-struct PortRow {
-    int number;
-    Settings settings;
-};
-
 class InputsPage : public ConfigListPage {
 public:
     enum { kInputs = 1001, kEdit };
@@ -19,7 +13,7 @@ public:
     InputsPage();
 
 private:
-    platform::List<PortRow<InputSettings>>* m_list;
+    platform::List<NumberedRow<InputSettings>>* m_list;
 };
 
 class OutputsPage : public ConfigListPage {
@@ -29,7 +23,7 @@ public:
     OutputsPage();
 
 private:
-    platform::List<PortRow<OutputSettings>>* m_list;
+    platform::List<NumberedRow<OutputSettings>>* m_list;
 };
 
 }  // namespace shell

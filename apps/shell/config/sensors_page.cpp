@@ -35,15 +35,6 @@ std::string OffsetText(const SensorRow& row) {
     return row.settings.device.empty() ? "" : FahrenheitText(row.settings) + "  " + CelsiusText(row.settings);
 }
 
-std::vector<SensorRow> ReadSensors() {
-    std::vector<SensorRow> rows;
-    for (int number = 1; number <= kSensorCount; ++number) {
-        rows.push_back({number, {}});
-        CLxRegistry::GetTempSensorConfig(number, rows.back().settings);
-    }
-    return rows;
-}
-
 // The cards that no other sensor is on; the present one even if it is gone.
 std::vector<std::string> DevicesFor(int sensor, const std::string& present) {
     std::vector<std::string> devices = {""};
@@ -91,19 +82,9 @@ SensorsPage::SensorsPage()
           kSensors, {{"Sensor", &SensorRow::number},
                      {"Device", [](const SensorRow& row) -> const std::string& { return row.settings.device; }},
                      {"Offset", OffsetText}})) {
-    const auto show = [this] { ShowRows(*m_list, ReadSensors()); };
-    const auto edit = [=, this] {
-        const int number = m_list->Selected()->number;
-        const bool isChanged = EditStored<TempSensorSettings>(
-            [=](TempSensorSettings& sensor) { CLxRegistry::GetTempSensorConfig(number, sensor); },
-            [=, this](TempSensorSettings& sensor) { return EditSensor(number, sensor, this); },
-            [=](const TempSensorSettings& sensor) {
-                ReportWriting(CLxRegistry::SetTempSensorConfig(number, sensor), "Temp Sensor");
-            });
-        if (isChanged) OutdateSignService();
-        show();
-    };
-    SetList(*m_list, {{kEdit, "&Edit Sensor", edit, Qt::Key_Return, HasRow()}}, show);
+    SetNumberedList(
+        *m_list, kEdit, "&Edit Sensor",
+        {kSensorCount, "Temp Sensor", CLxRegistry::GetTempSensorConfig, CLxRegistry::SetTempSensorConfig, EditSensor});
 }
 
 }  // namespace shell

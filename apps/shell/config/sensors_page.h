@@ -6,10 +6,7 @@
 
 namespace shell {
 
-struct SensorRow {
-    int number;
-    TempSensorSettings settings;
-};
+using SensorRow = NumberedRow<TempSensorSettings>;
 
 class SensorsPage : public ConfigListPage {
 public:
