@@ -74,8 +74,8 @@ size_t CLxCalDataImport::Load(const std::string& path, uint32_t rows, uint32_t c
     const bool isOpen = platform::ReadWhole(path, text) == 0;
     m_log(LogType::Import, isOpen, "Opening calibration data file  " + path);
     if (!isOpen) platform::Ask({"Error opening " + path + "!  Make sure the file exists and try again."});
-    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);  // by which some programs mark texts
-    std::ranges::replace(text, ',', '.');                    // in many languages it is the decimal point
+    text = platform::FromAnyEncoding(text);
+    std::ranges::replace(text, ',', '.');  // in many languages it is the decimal point
     if (!isOpen || !Read(text, rows, columns)) return 0;
 
     const auto count = double(m_values.size());
