@@ -9,7 +9,6 @@
 #include "libs/commondlg/calibration/calibration_files.h"
 #include "libs/datafile/calibration_file.h"
 #include "platform/base/prompt.h"
-#include "platform/base/text.h"
 #include "platform/files/path.h"
 
 namespace calibration {
@@ -22,8 +21,7 @@ enum Control { kSign = 1001, kCurrent, kFolder, kBrowse, kFiles };
 
 // The newest first.
 std::vector<platform::FileInfo> FilesOf(const FaceOfSign& face, const std::string& folder) {
-    const std::string pattern =
-        CLxFileCalibration::StartOfNames(face.sign) + platform::Format("*.F%c.*.CAX", 'A' + face.face - 1);
+    const std::string pattern = CLxFileCalibration::PatternOfNames(face.sign, face.face);
     std::vector<platform::FileInfo> found = platform::Find(platform::Join(folder, pattern), platform::FindWhat::Files);
     DropFilesOfOthers(face.sign, found);
     std::erase_if(found, [](const platform::FileInfo& file) { return file.size == 0; });  // its saving was cut short

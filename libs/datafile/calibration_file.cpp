@@ -170,6 +170,10 @@ std::string CLxFileCalibration::StartOfNames(std::string_view sign) {
     return start + ".";
 }
 
+std::string CLxFileCalibration::PatternOfNames(std::string_view sign, int face) {
+    return StartOfNames(sign) + platform::Format("*.F%c.*.CAX", 'A' + face - 1);
+}
+
 std::string CLxFileCalibration::CreateNewFileName(std::string_view sign, int face, std::string_view dateLanguage) {
     std::string folder;
     CLxRegistry::GetDataPath(folder);

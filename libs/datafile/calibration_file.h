@@ -107,6 +107,7 @@ public:
 
     // What the names of a sign's files begin with: "I-95 N_B." for the sign "I-95 N/B".
     static std::string StartOfNames(std::string_view sign);
+    static std::string PatternOfNames(std::string_view sign, int face);  // of those for a face, from 1 to 8
 
     // A name that the data folder does not have yet, as "North.07Mar26.FA.R01.CAX" for face 1 of the sign "North".
     // Empty when the language has a month that no file can have in its name.

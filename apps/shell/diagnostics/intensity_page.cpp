@@ -206,8 +206,7 @@ void IntensityPage::FillFiles() {
     files->clear();
     if (HasSign()) {
         const FaceOfSign face = Face();
-        const std::string pattern =
-            CLxFileCalibration::StartOfNames(face.sign) + Format("*.F%c.*.CAX", 'A' + face.face - 1);
+        const std::string pattern = CLxFileCalibration::PatternOfNames(face.sign, face.face);
         for (const std::string& path : CalibrationFilter{face.sign, {}}.FindWhole())
             if (MatchesPattern(FileName(path), pattern)) files->addItem(ToQt(FileName(path)));
         SignCalibrationFiles used;
