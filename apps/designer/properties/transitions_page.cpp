@@ -91,11 +91,11 @@ CDlgTransEdit::CDlgTransEdit(CLxeditView& view, CLxGphFrame& frame)
     m_exit.Show(header.exitEffect, header.exitDelay, header.exitMultiplier);
     time->setEditText(ToQt(HoldText(header.holdTime)));
     m_shownTime = time->currentText();
-    EnableRange();
+    EnableWith(kRange, {kFirst, kLast, kClearAll, kSelectAll});
+    EnableWith(kRange, {std::begin(kSettings), std::end(kSettings)});
     m_shown = Contents();
 
     OnLeft(kHoldTime, [this, time] { time->setEditText(ToQt(HoldText(HoldTime()))); });
-    OnClick(kRange, [this] { EnableRange(); });
     OnLeft(kFirst, [this] { CheckLimit(kFirst, "The first frame in the range must be between %d and %d."); });
     OnLeft(kLast, [this] { CheckLimit(kLast, "The last frame in the range must be between %d and %d."); });
     for (const auto& [button, isChecked] : {std::pair(kClearAll, false), {kSelectAll, true}}) {
@@ -143,11 +143,6 @@ QLayout* CDlgTransEdit::MakeRange() {
 
 bool CDlgTransEdit::IsRange() const {
     return Control<QCheckBox>(kRange)->isChecked();
-}
-
-void CDlgTransEdit::EnableRange() {
-    for (const int number : {kFirst, kLast, kClearAll, kSelectAll}) Control<QWidget>(number)->setEnabled(IsRange());
-    for (const int setting : kSettings) Control<QWidget>(setting)->setEnabled(IsRange());
 }
 
 void CDlgTransEdit::CheckLimit(int number, const char* message) {

@@ -24,7 +24,6 @@ private:
     QPushButton* MakeTextButton();
     QLayout* MakeRange();
     bool IsRange() const;
-    void EnableRange();
     void CheckLimit(int number, const char* message);
     uint32_t HoldTime() const;
     TransitionChanges Changes() const;
