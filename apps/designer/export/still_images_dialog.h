@@ -26,7 +26,6 @@ private:
     const ServiceData& m_live;
     std::string m_folder, m_name;
     int m_type = 0;
-    int m_depth = 0;  // of the list
     int m_first, m_last;
     ImageKind m_kind;
 };
