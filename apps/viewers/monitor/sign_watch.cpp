@@ -96,21 +96,8 @@ void SignWatch::SetVisible(bool isVisible) {
 void SignWatch::Connect() {
     m_choice.Change();
     m_next.Stop();
-    if (!m_view.watched.IsSign()) return Ask();
-    AskService(
-        m_choice, m_view.watched.service,
-        [sign = m_view.watched.sign](CLxCmnSS& signs, SignSetup& setup) {
-            return signs.GetSignConfig(sign, setup) || signs.FailForSign(sign);
-        },
-        [this](const SignSetup& setup) {
-            m_view.setup = setup;
-            m_view.isConnected = true;
-            m_view.faults.clear();
-            m_awaitsPicture = true;
-            m_changed(false);
-            Ask();
-        },
-        [this](const std::string& why) { Lose(why); }, kPatience);
+    m_awaitsPicture = true;
+    m_view.watched.IsSign() ? AskSign() : Ask();
 }
 
 void SignWatch::Ask() {
