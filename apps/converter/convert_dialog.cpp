@@ -309,8 +309,7 @@ std::optional<SignSize> CConvertDialog::FindSign() {
     const auto sign = GetSignFromFolder(Folder(kDestination));
     if (sign) return sign;
     HidePreview();
-    Ask({"Could not determine exact Orvid dimensions and type!.\nCheck the destination directory.", "Error",
-         PromptIcon::Warning});
+    Ask({kNoSignFolder, "Error", PromptIcon::Warning});
     return {};
 }
 

@@ -21,7 +21,8 @@ PromptAnswer Ask(const Prompt& prompt) {
         hook = g_hook;
     }
     if (hook) return hook(prompt);
-    std::fprintf(stderr, "%s: %s\n", ToUtf8(prompt.caption).c_str(), ToUtf8(prompt.text).c_str());
+    const std::string caption = prompt.caption.empty() ? "" : prompt.caption + ": ";
+    std::fprintf(stderr, "%s\n", ToUtf8(caption + prompt.text).c_str());
     return prompt.preset;
 }
 

@@ -400,6 +400,24 @@ TEST_F(Conversion, CancelKeepsWhatIsThere) {
     EXPECT_THAT(m_questions, IsEmpty());
 }
 
+TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
+    Add("new.bmp", WriteBmp(Gradient(30, 30)));
+    Add("old.bmp", WriteBmp(Gradient(30, 30)));
+    Add("message.msg", "");
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "old.SQX", "old"), 0u);
+    EXPECT_TRUE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_THAT(Made(), ElementsAre("new.SQX", "old.SQX"));
+    EXPECT_EQ(Contents("old.SQX"), "old");
+    EXPECT_TRUE(ConvertFolder("C:\\In", GetFolder())) << "there is nothing to do";
+    EXPECT_THAT(m_questions, IsEmpty());
+
+    Add("bad.bmp", "damaged");
+    EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_FALSE(ConvertFolder("C:\\Missing", GetFolder()));
+    EXPECT_FALSE(ConvertFolder("C:\\In", "C:\\In"));
+    EXPECT_EQ(m_questions.size(), 3u);
+}
+
 TEST(SourceFiles, PicturesAreKnownByTheirNames) {
     for (const char* name : {"a.bmp", "A.JPEG", "a.jpg", "a.gif", "a.tif", "a.tiff", "a.b.png"})
         EXPECT_EQ(GetFileKind(name), FileKind::Picture) << name;

@@ -406,4 +406,22 @@ void CConvertEngine::CloseStillSequence() {
     m_stillSequence.Close();
 }
 
+// --- Without a window
+
+bool ConvertFolder(const std::string& folder, const std::string& destination) {
+    const auto sign = GetSignFromFolder(destination);
+    if (!sign) Ask({kNoSignFolder, "", PromptIcon::Error});
+    if (!Exists(folder)) TellFailure(folder, kErrorPathNotFound);
+    if (!sign || !Exists(folder)) return false;
+
+    std::ignore = MakeFolder(destination);  // or the first file tells that there is none
+    ConvertOrder order{folder, {}, destination, *sign, {}};
+    for (const SourceFile& file : FindSourceFiles(folder).files)
+        if (GetFileKind(file.name) != FileKind::Unknown && !Exists(Join(destination, SequenceName(file.name))))
+            order.files.push_back(file.name);
+    CConvertEngine engine(order, [](const std::string&) { return CConvertEngine::OverwriteAnswer(); });
+    engine.Convert();
+    return order.files.empty() || engine.IsComplete();
+}
+
 }  // namespace converter

@@ -117,4 +117,8 @@ private:
     std::atomic<bool> m_isWatched = false;
 };
 
+// All files of a folder, as far as they have no sequence yet, with nobody to ask. False when something went wrong,
+// which is told.
+bool ConvertFolder(const std::string& folder, const std::string& destination);
+
 }  // namespace converter

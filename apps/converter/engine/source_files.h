@@ -32,6 +32,8 @@ std::string StillSequenceName(std::string_view typed);
 
 // The sign whose folder, or a library in it, is given: "…\16x96.Mono1.I.Sign\Default.Lib". Nothing for other folders.
 std::optional<SignSize> GetSignFromFolder(std::string_view folder);
+inline constexpr char kNoSignFolder[] =
+    "Could not determine exact Orvid dimensions and type!.\nCheck the destination directory.";
 std::string GetSignDisplayName(std::string_view folder);  // "16x96.Mono1.I"
 
 }  // namespace converter
