@@ -121,13 +121,7 @@ QWidget* CMainFrame::MakeViews(CLxMirrorDoc& document) {
     panes->setStretchFactor(0, 0);
     panes->setStretchFactor(2, 1);
     panes->setChildrenCollapsible(false);
-
-    ViewLook look{kListLook};
-    look.Load();
-    look.ApplyTo(*m_pages);
-    look.prefix = kLogLook;
-    look.Load();
-    look.ApplyTo(*m_log);
+    ApplyLooks();
 
     // The document has its path only when its views are there.
     QTimer::singleShot(0, panes, [this] {
@@ -139,6 +133,14 @@ QWidget* CMainFrame::MakeViews(CLxMirrorDoc& document) {
     });
     SetViewMode(m_viewMode);
     return panes;
+}
+
+void CMainFrame::ApplyLooks() {
+    for (const auto& [prefix, view] : {std::pair<const char*, QWidget*>(kListLook, m_pages), {kLogLook, m_log}}) {
+        ViewLook look{prefix};
+        look.Load();
+        look.ApplyTo(*view);
+    }
 }
 
 void CMainFrame::AddCommands() {
@@ -189,7 +191,9 @@ void CMainFrame::AddCommands() {
         {kPreferences, "&Preferences...", "", "Change options",
          [this] {
              m_preferences.Load();  // as another window may have left them
-             if (!EditPreferences(m_preferences, this)) return;
+             const bool isAccepted = EditPreferences(m_preferences, this);
+             ApplyLooks();  // they are stored at once
+             if (!isAccepted) return;
              m_preferences.Save();
              m_runner.SetFatTolerance(m_preferences.usesFatTolerance);
              ShowState();
@@ -206,7 +210,9 @@ void CMainFrame::AddCommands() {
             const std::string& name = Doc()->Slots()[slot].name;
             if (name.empty()) continue;
             const QString text = ToQt(Format("&%d. ", number++)) + CaptionOf(name);
-            connect(reflect->addAction(text), &QAction::triggered, this, [this, slot] { ReflectMirror(slot); });
+            QAction* action = reflect->addAction(text);
+            action->setEnabled(Doc()->Slots()[slot].Has(MIRROR_ENABLED));
+            connect(action, &QAction::triggered, this, [this, slot] { ReflectMirror(slot); });
         }
     });
     const std::pair<int, const char*> icons[] = {

@@ -47,6 +47,7 @@ public:
 private:
     CLxMirrorDoc* Doc() const { return static_cast<CLxMirrorDoc*>(ActiveDocument()); }
     QWidget* MakeViews(CLxMirrorDoc& document);
+    void ApplyLooks();  // that the person has chosen for both halves
     void AddCommands();
     void MakeIcon();
 

@@ -169,6 +169,23 @@ TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     EXPECT_EQ(Stored("Disk").name, "");
 }
 
+TEST_F(MirrorProgram, ShowsItsLogInTheLettersThatAreChosen) {
+    CMainFrame window(false);
+    InNextDialog([](QDialog& sheet) {
+        dynamic_cast<PropertySheet&>(sheet).SetActive(1);
+        const auto choose = [&](int number, int row) {
+            auto* box = Control<QComboBox>(sheet, number);
+            box->setCurrentIndex(row);
+            box->activated(row);
+        };
+        choose(1071, 1);
+        choose(1080, 2);
+        Click(sheet, 2);
+    });
+    window.GetCommands().Run(CMainFrame::kPreferences);
+    EXPECT_EQ(Control<QWidget>(window, 1067)->font().family(), QStringLiteral("Courier New"));
+}
+
 TEST_F(MirrorProgram, ListsItsMirrorsInWords) {
     Mirrors file;
     file.AddMirror("Disk", MirrorType::Disk)->extensions = "txt";

@@ -265,7 +265,7 @@ void CLxMirrorTreeView::contextMenuEvent(QContextMenuEvent* event) {
         add(texts.at(kind), kind != Kind::Label, [this, item] { editItem(item); });
     }
     menu.addSeparator();
-    add("&Reflect", isMirror && !m_host.IsRunning(),
+    add("&Reflect", isMirror && mirror->Has(MIRROR_ENABLED) && !m_host.IsRunning(),
         [&] { m_host.ReflectMirror(static_cast<size_t>(mirror - m_document.Slots().data())); });
     menu.addSeparator();
     add("Pr&operties", isMirror, [&] { m_host.EditProperties(mirror->name); });
