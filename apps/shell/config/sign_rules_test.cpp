@@ -255,8 +255,8 @@ TEST(SignRules, WindowsStandWhereTheCardCanPutThem) {
     EXPECT_EQ(range.leastRow, -29);
     EXPECT_EQ(range.leastColumn, -72);
     EXPECT_EQ(RangeOfWindow(quad, "").leastColumn, 1);
-    EXPECT_EQ(NearestWindowRow(4, quad), 5);
-    EXPECT_EQ(NearestWindowRow(4, {}), 4);
+    EXPECT_EQ(NearestWindowRow(LX_QUAD16, 4), 5);
+    EXPECT_EQ(NearestWindowRow(LX_MONO1, 4), 4);
     for (const auto& [typed, column] : {std::pair(4, 1), {5, 9}, {9, 9}, {12, 9}, {13, 17}, {-72, -71}})
         EXPECT_EQ(NearestWindowColumn(typed), column) << typed;
     EXPECT_EQ(NextWindowPlace(9, 8), 17);

@@ -31,10 +31,6 @@ std::vector<std::string> WindowSources(const SignDraft& sign) {
     return sources;
 }
 
-int NearestWindowRow(int row, const SignSettings& sign) {
-    return ::NearestWindowRow(sign.color, row);
-}
-
 std::string WindowFault(const SignWindowSettings& window, const SignSettings& sign) {
     const WindowRange range = RangeOfWindow(sign, window.sign);
     if (window.row < range.leastRow || window.row > range.mostRow)

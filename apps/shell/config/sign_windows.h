@@ -14,8 +14,6 @@ WindowRange RangeOfWindow(const SignSettings& sign, std::string_view source);
 // The signs with colours that this one can show.
 std::vector<std::string> WindowSources(const SignDraft& sign);
 
-int NearestWindowRow(int row, const SignSettings& sign);
-
 // What is wrong with a window, for the person to read; empty when nothing is.
 std::string WindowFault(const SignWindowSettings& window, const SignSettings& sign);
 

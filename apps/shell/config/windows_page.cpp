@@ -73,7 +73,7 @@ WindowsPage::WindowsPage(SignDraft& sign)
             [this](int value) { Change([=](SignWindowSettings& window) { window.column = value; }); });
     connect(enabled, &QCheckBox::toggled, this,
             [this](bool value) { Change([=](SignWindowSettings& window) { window.isEnabled = value; }); });
-    OnLeft(kRow, [=, this] { row->setValue(NearestWindowRow(row->value(), m_sign.settings)); });
+    OnLeft(kRow, [=, this] { row->setValue(NearestWindowRow(m_sign.settings.color, row->value())); });
     OnLeft(kColumn, [=] { column->setValue(NearestWindowColumn(column->value())); });
 }
 
