@@ -771,6 +771,12 @@ TEST_F(Configuration, TellsOfFoldersThatDoNotExist) {
         EXPECT_TRUE(one.isTaken || !page.Leave()) << "it is still wrong";
         EXPECT_EQ(asked.Texts().empty(), one.answers.empty());
     }
+
+    ConfigSheet sheet(nullptr);
+    sheet.show();
+    Type(*sheet.ActivePage(), FilePathsPage::kData, "C:\\Signs");
+    Click(sheet, kOk.number);
+    EXPECT_TRUE(sheet.IsServiceOutdated()) << "signs look into the former folder until then";
 }
 
 // What was chosen starts without a question, and not what others have made of it since.

@@ -66,6 +66,7 @@ void FilePathsPage::Accept() {
     if (m_programs == m_storedPrograms) CLxRegistry::GetExePath(m_programs);
     if (m_data == m_storedData) CLxRegistry::GetDataPath(m_data);
     ReportWriting(CLxRegistry::SetFileLocations(m_programs, m_data), "File Locations");
+    OutdateSignService();
 }
 
 }  // namespace shell
