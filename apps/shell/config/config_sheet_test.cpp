@@ -23,6 +23,7 @@
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/file_paths_page.h"
 #include "apps/shell/config/file_servers_page.h"
+#include "apps/shell/config/grouping_page.h"
 #include "apps/shell/config/languages_page.h"
 #include "apps/shell/config/mirrors_page.h"
 #include "apps/shell/config/output_page.h"
@@ -777,6 +778,18 @@ TEST_F(Configuration, TellsOfFoldersThatDoNotExist) {
     Type(*sheet.ActivePage(), FilePathsPage::kData, "C:\\Signs");
     Click(sheet, kOk.number);
     EXPECT_TRUE(sheet.IsServiceOutdated()) << "signs look into the former folder until then";
+}
+
+TEST_F(Configuration, GroupsMeetAtAnAddressThatManyCanListenTo) {
+    GroupingPage page;
+    page.Enter();
+    for (const auto& [address, isTaken] : {std::pair("192.168.7.2", false), {"239.1.2.3", true}}) {
+        Type(page, GroupingPage::kMulticastAddress, address);
+        EXPECT_EQ(page.Leave(), isTaken);
+        GroupingSettings stored;
+        CLxRegistry::GetGrouping(stored);
+        EXPECT_EQ(stored.multicastAddress == address, isTaken);
+    }
 }
 
 // What was chosen starts without a question, and not what others have made of it since.

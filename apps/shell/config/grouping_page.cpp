@@ -41,6 +41,13 @@ GroupingPage::GroupingPage() : ConfigPage(128) {
     OnClick(kService, [this] { CLxCmnDlgGroupService(this).DoServiceControl(); });
     OnClick(kFileDownload, [this] { CLxCmnDlgGroupDownload(this).DoGroupDownload(); });
     Bind(kControlPort, m_settings.controlPort, 0, 65535);
+    // The group service passes over others.
+    Check([this] {
+        const std::string address = Control<AddressBox>(kMulticastAddress)->Address();
+        const int first = LeadingInt(address);
+        return (first >= 224 && first <= 239) || address == m_settings.multicastAddress ||
+               Refuse(kMulticastAddress, "Enter an address from 224.0.0.0 to 239.255.255.255.");
+    });
     Bind(kMulticastAddress, m_settings.multicastAddress);
     AddAdminControls({kControlPort, kMulticastAddress});
 }
