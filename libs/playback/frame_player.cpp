@@ -53,13 +53,14 @@ std::optional<PictureStep> FramePlayer::Next(std::span<const std::byte> shown, s
     }
 }
 
-void FramePlayer::EndHold() {
-    if (m_state == PictureStep::Entry) {
-        m_plan.holdTime = 0;
-        m_plan.exit.effect = kTransChange;
-    } else if (m_state == PictureStep::Hold || m_step == 0) {
-        GoTo({});
-    }
+bool FramePlayer::EndHold(Exit exit) {
+    if (!m_state) return true;
+    if (m_state == PictureStep::Exit && m_step > 0) return false;
+    if (exit == Exit::None) m_plan.exit.effect = kTransChange;
+    m_plan.holdTime = 0;
+    if (m_state == PictureStep::Entry) return false;
+    GoTo(PictureStep::Exit);
+    return true;
 }
 
 void FramePlayer::GoTo(std::optional<PictureStep::State> state) {

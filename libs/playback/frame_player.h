@@ -52,8 +52,10 @@ public:
     std::optional<PictureStep::State> State() const { return m_state; }
     bool HasFields() const { return m_fields != nullptr; }
 
-    // Another frame was selected. This one still comes in, or leaves, to the end; it is not held.
-    void EndHold();
+    // Another frame is wanted, so this one is not held any longer. It still comes in to the end, and leaves with its
+    // effect or, unless that has begun, without it. Gives whether the picture on show may go at once.
+    enum class Exit { AsPlanned, None };
+    bool EndHold(Exit exit);
 
 private:
     void GoTo(std::optional<PictureStep::State> state);

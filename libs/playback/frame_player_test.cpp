@@ -163,21 +163,28 @@ TEST(FramePlayer, LiveFieldsAreShownWhenTheyChange) {
     EXPECT_EQ(PlayToEnd(sign), (std::vector<Played>{{PictureStep::Hold, 3, 3, 30}}));
 }
 
-TEST(FramePlayer, AnotherSelectedFrameEndsTheHold) {
+TEST(FramePlayer, AnotherFrameEndsTheHold) {
     Sign sign;
     const FramePlan plan{
         .entry = {kTransWandUp, 4, 4, 10}, .hold = {}, .exit = {kTransWandUp, 4, 4, 10}, .holdTime = 50};
+    const Played entry{PictureStep::Entry, 3, 3, 30}, exit{PictureStep::Exit, 4, 4, 40},
+        rest{PictureStep::Exit, 3, 3, 30};
     const struct {
         int steps;  // before
-        std::vector<Played> played;
+        bool isFree;
+        std::vector<Played> asPlanned, withoutExit;
     } cases[] = {
-        {1, {{PictureStep::Entry, 3, 3, 30}}}, {4, {}}, {5, {}}, {6, {{PictureStep::Exit, 3, 3, 30}}}, {9, {}},
+        {1, false, {entry, exit}, {entry}}, {4, true, {exit}, {}}, {5, true, {exit}, {}},
+        {6, false, {rest}, {rest}},         {9, true, {}, {}},
     };
     for (const auto& c : cases) {
-        sign.player.Begin(plan, sign.Filled(0xFF), nullptr);
-        for (int step = 0; step < c.steps; ++step) sign.Next();
-        sign.player.EndHold();
-        EXPECT_EQ(PlayToEnd(sign), c.played) << c.steps;
+        for (const auto& [how, played] : {std::pair(FramePlayer::Exit::AsPlanned, c.asPlanned),
+                                          std::pair(FramePlayer::Exit::None, c.withoutExit)}) {
+            sign.player.Begin(plan, sign.Filled(0xFF), nullptr);
+            for (int step = 0; step < c.steps; ++step) sign.Next();
+            EXPECT_EQ(sign.player.EndHold(how), c.isFree) << c.steps;
+            EXPECT_EQ(PlayToEnd(sign), played) << c.steps;
+        }
     }
 }
 

@@ -28,8 +28,8 @@ public:
     const tag_LX_GRP_HDR& Header() const { return m_header; }
 
     void Begin(bool isSingleStep = false);  // the frame that was attached comes on, unless it is damaged
-    void EndHold() { m_player.EndHold(); }  // see FramePlayer
-    void End();                             // nothing is on, and files may have changed
+    bool EndHold(FramePlayer::Exit exit) { return m_player.EndHold(exit); }
+    void End();  // nothing is on, and files may have changed
 
     std::optional<PictureStep> Next(std::span<const std::byte> shown, std::span<std::byte> out) {
         return m_player.Next(shown, out);

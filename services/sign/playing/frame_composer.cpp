@@ -54,8 +54,8 @@ void FrameComposer::Begin() {
     m_sign.State()->shown = {.sequence = m_levels[0].path};
 }
 
-void FrameComposer::Select() {
-    m_show.EndHold();
+bool FrameComposer::Select() {
+    const bool isFree = m_show.EndHold(FramePlayer::Exit::None);
     m_isOver = m_isRepetition = m_takesTime = false;
     m_level = 0;
     m_steps = m_picture = m_topFrame = 0;
@@ -63,11 +63,12 @@ void FrameComposer::Select() {
     const auto state = m_sign.State().Hold();
     m_levels[0] = {.path = state->currentSequence};
     m_firstFrame = state->startFrame;
+    return isFree;
 }
 
-void FrameComposer::Step(uint32_t pictures) {
+bool FrameComposer::Step(uint32_t pictures) {
     m_steps += std::exchange(m_hasPicture, false) ? pictures - 1 : pictures;
-    m_show.EndHold();
+    return m_show.EndHold(FramePlayer::Exit::AsPlanned);
 }
 
 Composed FrameComposer::Next(std::span<const std::byte> shown, std::span<std::byte> out) {

@@ -37,13 +37,14 @@ class FrameComposer {
 public:
     FrameComposer(CSign& sign, PictureQueue& queue);
 
-    void Begin();                  // another sequence, from its start
-    void Select();                 // another frame, maybe of another sequence
-    void Step(uint32_t pictures);  // so many pictures on, whatever files they lie in
+    void Begin();  // another sequence, from its start
+
+    // These give whether the picture on show may go at once.
+    bool Select();                 // another frame, maybe of another sequence
+    bool Step(uint32_t pictures);  // so many pictures on, whatever files they lie in
 
     Composed Next(std::span<const std::byte> shown, std::span<std::byte> out);
 
-    std::optional<PictureStep::State> State() const { return m_show.State(); }
     bool ShowsLiveData() const;  // its next picture must not be made long before it is due
 
 private:

@@ -199,8 +199,7 @@ void CFrameGen::Maker::TakeRequest() {
     if (request.IsBlank()) return;
     if (request.mode == LX_PLAY_SEL_FRAME) {
         if (isAtOnce) return Begin(isAtOnce);
-        m_composer.Select();
-        if (!m_composer.State()) m_queue.EndHold();
+        if (m_composer.Select()) m_queue.EndHold();
         return;
     }
     ResetFrameTiming(isAtOnce);
@@ -253,8 +252,7 @@ void CFrameGen::Maker::TakeWishes() {
         state->startFrame += steps;  // from there a step back counts, also before that picture is on the sign
     }
     if (steps == 0) return;
-    m_composer.Step(steps);
-    if (!m_composer.State()) m_queue.EndHold();
+    if (m_composer.Step(steps)) m_queue.EndHold();
 }
 
 // --- Pictures

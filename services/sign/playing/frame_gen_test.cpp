@@ -266,7 +266,10 @@ TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
         .Picture(1, 10)
         .Picture(2, 10, [](auto& frame) { frame.holdEffect = kHoldTwinkle; })
         .Include({"B.SQX"})
-        .Picture(4, 10);
+        .Picture(4, 10, [](auto& frame) {
+            frame.exitEffect = kTransWandDown;
+            frame.exitMultiplier = 8;
+        });
 
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_SINGLE_STEP, 2, Store::No);
     EXPECT_THAT(See(20'000), ElementsAre(Pair(0, testing::_), Pair(33, 2))) << "the effect, and then it stays";
@@ -277,6 +280,7 @@ TEST_F(FrameGenTest, FramesAreSteppedAndSelected) {
     EXPECT_EQ(step(1), 8);
     EXPECT_EQ(step(1), 4);
     EXPECT_EQ(step(1), 1);
+    EXPECT_THAT(m_shown, testing::Contains(Pair(testing::_, 0))) << "the one before leaves with its effect";
     EXPECT_EQ(step(1), 2);
     EXPECT_EQ(step(-1), 1);
 
