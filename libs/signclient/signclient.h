@@ -94,8 +94,8 @@ CALL(39, lxssGetDefaultSequence, (Text sign, OutBytes& file, Long& mode, Long& c
 CALL(40, lxssSendRealTimeDataPort, (Long input, Bytes data));  // out through the input's own port
 CALL(41, lxssShowFrame, (Text sign, Bytes bulbs));
 
-// --- The video-link unit of a sign. These also give the failures of the unit; see services/sign/video_link.h. What is
-// read is what the unit was last told.
+// --- The video-link unit of a sign. These also give the failures of the unit, see services/sign/devices/video_link.h.
+// What is read is what the unit was last told.
 CALL(42, lxssRxGetChangeFlag, (Text sign, Long& changes));
 CALL(43, lxssRxGetStatus, (Text sign, OutBytes& text));
 CALL(44, lxssRxGetConfig, (Text sign, OutBytes& text));
@@ -167,7 +167,7 @@ CALL(100, lxssRxReadVerticalFilter, (Text sign, Long& filter));
 CALL(101, lxssRxSendHorizontalFilter, (Text sign, Long filter));
 CALL(102, lxssRxReadHorizontalFilter, (Text sign, Long& filter));
 
-// Why a sign shows nothing: a line for each thing that failed when it started. Empty when nothing did.
+// What is wrong with a sign, a line for each fault, for people to read. Empty when all is well.
 CALL(103, lxssGetSignFaults, (Text sign, OutBytes& texts));
 
 // Takes away what this program has shown there with lxssShowFrame, or corrected: the sign goes on with what it played.
