@@ -121,6 +121,7 @@ struct ScheduleState {
     uint32_t changeCount = FirstCount();  // grows with everything that happens to the events or by them
 
     bool IsDarkWith(std::string_view sequence) const { return isDark && sequence == playlist; }
+    bool IsLeftTo(uint64_t askCount) const { return isLeftToIt && turn == askCount; }
 };
 
 struct SLoaderState {

@@ -255,83 +255,104 @@ bool Scheduler::ReadAwaited() {
 
 // Shows what is due, in a full minute or when it is the schedule's turn. False when it has to be tried again.
 bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
-    const int64_t moment = platform::FileTimeNow();
-    Schedule running;
-    std::string missing, former;
-    uint64_t asked;
-    uint32_t changes;
-    // By an operator; by programs, too, unless the minute belongs to the schedule.
-    const auto isOvertaken = [&](const SLoaderState& state) {
-        return state.schedule.changeCount != changes || (!isFullMinute && state.askCount != asked);
-    };
+    Look look{.isFullMinute = isFullMinute};
+    ScheduleState before;
     {
         const auto state = m_state.Hold();
-        asked = state->askCount;
-        changes = state->schedule.changeCount;
-        running = state->schedule.running;
-        missing = state->schedule.missing;
-        if (running.events.empty() || (!isFullMinute && state->schedule.turn != asked)) return true;
-        former = RulingAt(state->schedule, moment);
+        before = state->schedule;
+        look.asked = state->askCount;
+        look.changes = before.changeCount;
     }
-    if (!missing.empty() && ReadScheduleInTime(missing)) missing.clear();
-    const auto read = [&missing](std::string_view path) {
+    if (before.running.events.empty() || (!isFullMinute && before.turn != look.asked)) return true;
+    Ruling ruling = FindRuling(before, now);
+    std::optional<std::vector<std::string>> sequences;
+    {
+        const auto state = m_state.Hold();
+        if (look.IsOvertaken(*state)) return true;
+        HandOver(std::move(ruling), *state);
+        sequences = TakeDueEvents(now, look, *state);
+        look.changes = state->schedule.changeCount;
+    }
+    return !sequences || Play(*sequences, look);
+}
+
+// By an operator; by programs, too, unless the minute belongs to the schedule.
+bool Scheduler::Look::IsOvertaken(const SLoaderState& state) const {
+    return state.schedule.changeCount != changes || (!isFullMinute && state.askCount != asked);
+}
+
+Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::tm& now) {
+    Ruling ruling{.at = platform::FileTimeNow(), .missing = before.missing};
+    if (!ruling.missing.empty() && ReadScheduleInTime(ruling.missing)) ruling.missing.clear();
+    const auto read = [&](std::string_view path) {
         std::optional<Schedule> schedule = ReadScheduleInTime(path);
-        if (!schedule) missing = path;
+        if (!schedule) ruling.missing = path;
         return schedule;
     };
-    const Schedule first = (former == running.path ? std::nullopt : read(former)).value_or(running);
-    Schedule ruling = RulingSchedule(first, now, read);
-    std::vector<std::string> sequences;
-    {
-        const auto state = m_state.Hold();
-        ScheduleState& schedule = state->schedule;
-        if (isOvertaken(*state)) return true;
-        schedule.missing = std::move(missing);
-        if (ruling.path != running.path) {
-            std::erase_if(schedule.past, [moment](const Handover& one) { return one.at > moment; });
-            if (ruling.path != first.path) schedule.past.push_back({first.path, moment});
-            if (schedule.past.size() > kMostPast) schedule.past.pop_front();
-            ChangeTo(std::move(ruling), *state);
-        }
-        std::vector<ScheduleEvent>& scheduled = schedule.running.events;
-        const DueEvents due = FindDueEvents(scheduled, now);
-        if (due.dimming) DimBy(scheduled[*due.dimming], *state);
-        if (due.blank) {  // each minute anew
-            state->ClearQueue();
-            state->AskBeneath({.code = LX_PLAY_BLANK});
-            RestDark(*state);
-            OverrideSchedule();
-            return true;
-        }
-        const bool isCovered = state->Playing().IsHandedOver();
-        const PlayRequest playing = isCovered ? state->covered : state->Playing();
-        const bool isPlaying = playing.file == schedule.playlist && playing.code != LX_PLAY_STOP &&
-                               playing.code != LX_PLAY_NEXT;  // what comes then is not known yet
-        const bool hasNews = std::ranges::any_of(scheduled, IsNewSequence);
-        const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
-        // What only dims or hands over takes away nothing that somebody else plays.
-        const bool isRefreshed =
-            isPlaying && (schedule.isOutdated || (!isCovered && !std::ranges::all_of(scheduled, IsApplied)));
-        if (!hasNews && !isLeftToIt && !isRefreshed) return true;
-        if (hasNews) RestDark(*state);
-        if (isLeftToIt && due.playlist.empty() && state->defaultMode && !state->restsDark) {
-            state->Ask({.code = LX_PLAY_STOP, .isEnd = true, .follows = true});
-            schedule.turn.reset();
-            return true;
-        }
-        for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(scheduled[i]));
-        changes = schedule.changeCount;
+    const std::string first = RulingAt(before, ruling.at);
+    Schedule from = (first == before.running.path ? std::nullopt : read(first)).value_or(before.running);
+    ruling.from = from.path;
+    ruling.schedule = RulingSchedule(std::move(from), now, read);
+    return ruling;
+}
+
+void Scheduler::HandOver(Ruling ruling, SLoaderState& state) {
+    ScheduleState& schedule = state.schedule;
+    schedule.missing = std::move(ruling.missing);
+    if (ruling.schedule.path == schedule.running.path) return;
+    std::erase_if(schedule.past, [&](const Handover& one) { return one.at > ruling.at; });
+    if (ruling.schedule.path != ruling.from) schedule.past.push_back({ruling.from, ruling.at});
+    if (schedule.past.size() > kMostPast) schedule.past.pop_front();
+    ChangeTo(std::move(ruling.schedule), state);
+}
+
+// Dims and darkens the sign. Gives the sequences that it is to play, or nothing where it goes on as it is.
+std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& now, const Look& look,
+                                                                 SLoaderState& state) {
+    ScheduleState& schedule = state.schedule;
+    std::vector<ScheduleEvent>& events = schedule.running.events;
+    const DueEvents due = FindDueEvents(events, now);
+    if (due.dimming) DimBy(events[*due.dimming], state);
+    if (due.blank) {  // each minute anew
+        state.ClearQueue();
+        state.AskBeneath({.code = LX_PLAY_BLANK});
+        RestDark(state);
+        OverrideSchedule();
+        return {};
     }
+    const bool isCovered = state.Playing().IsHandedOver();
+    const PlayRequest playing = isCovered ? state.covered : state.Playing();
+    const bool isPlaying = playing.file == schedule.playlist && playing.code != LX_PLAY_STOP &&
+                           playing.code != LX_PLAY_NEXT;  // what comes then is not known yet
+    const bool hasNews = std::ranges::any_of(events, IsNewSequence);
+    const bool isLeftToIt = schedule.IsLeftTo(look.asked);
+    // What only dims or hands over takes away nothing that somebody else plays.
+    const bool isRefreshed =
+        isPlaying && (schedule.isOutdated || (!isCovered && !std::ranges::all_of(events, IsApplied)));
+    if (!hasNews && !isLeftToIt && !isRefreshed) return {};
+    if (hasNews) RestDark(state);
+    if (isLeftToIt && due.playlist.empty() && state.defaultMode && !state.restsDark) {
+        state.Ask({.code = LX_PLAY_STOP, .isEnd = true, .follows = true});
+        schedule.turn.reset();
+        return {};
+    }
+    std::vector<std::string> sequences;
+    for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(events[i]));
+    return sequences;
+}
+
+// The sign is dark while there are none. False when it has to be tried again.
+bool Scheduler::Play(const std::vector<std::string>& sequences, const Look& look) {
     std::string playlist = WritePlaylist(sequences);
     const auto state = m_state.Hold();
     ScheduleState& schedule = state->schedule;
-    if (isOvertaken(*state)) return true;
+    if (look.IsOvertaken(*state)) return true;
     if (playlist.empty()) {
         schedule.turn = state->askCount;
         schedule.isLeftToIt = true;
         return false;
     }
-    const bool isLeftToIt = schedule.isLeftToIt && schedule.turn == asked;
+    const bool isLeftToIt = schedule.IsLeftTo(look.asked);
     schedule.isDark = sequences.empty();
     const PlayRequest next{.code = LX_PLAY_CONTINUOUS,
                            .file = playlist,

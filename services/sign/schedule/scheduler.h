@@ -21,6 +21,7 @@ namespace signservice {
 class SignBase;
 class StoredState;
 class PlayState;
+struct ScheduleState;
 struct SLoaderState;
 
 // As ReadSchedule, and nothing where the folder does not answer in time.
@@ -48,10 +49,31 @@ public:
     std::vector<std::string> Verify(std::string_view path) const;
 
 private:
+    // One look at what is due. Files are read meanwhile, without the lock, and others may be quicker.
+    struct Look {
+        bool isFullMinute;
+        uint64_t asked = 0;    // the state's askCount when it began
+        uint32_t changes = 0;  // and the schedule's changeCount
+
+        bool IsOvertaken(const SLoaderState& state) const;
+    };
+
+    // The schedule that rules at a moment, by the hand-overs since another one.
+    struct Ruling {
+        int64_t at;
+        Schedule schedule = {};
+        std::string from = {};
+        std::string missing = {};  // one that was to take over and can't be read
+    };
+
     void SchedulerThread();
     void ChangeTo(Schedule schedule, SLoaderState& state);
     bool ReadAwaited();
     bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
+    static Ruling FindRuling(const ScheduleState& before, const std::tm& now);
+    void HandOver(Ruling ruling, SLoaderState& state);
+    std::optional<std::vector<std::string>> TakeDueEvents(const std::tm& now, const Look& look, SLoaderState& state);
+    bool Play(const std::vector<std::string>& sequences, const Look& look);
     void RestDark(SLoaderState& state);
     void DimBy(const ScheduleEvent& event, SLoaderState& state);
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
