@@ -167,12 +167,6 @@ Error SendPixels(SignBase& sign, platform::Device card, uint32_t face, std::span
 
 }  // namespace
 
-Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face) {
-    if (sign.IsPreview()) return 0;
-    const FilePixels file = ReadPixelsOf(sign, face);
-    return file.error ? file.error : SendPixels(sign, card, face, file.pixels);
-}
-
 Error CheckCalibrationFile(const SignBase& sign, uint32_t face) {
     const Error error = ReadPixelsOf(sign, face).error;
     return error == platform::kErrorInvalidName ? 0 : error;

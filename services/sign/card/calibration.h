@@ -40,10 +40,9 @@ std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixe
 platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint8_t faces,
                                      std::span<const std::byte> frame);
 
-// Sends the file that the settings name for a face, 1 to 8. Refusals: 87 no such face, 123 no file is named, 2 it does
-// not open, 11 it is no calibration of this sign, 51 its folder does not answer.
-platform::Error TransmitCalibrationFile(SignBase& sign, platform::Device card, uint32_t face);
-platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);  // the same, but 0 where no file is named
+// Whether the file that the settings name for a face, 1 to 8, can be sent; a face without one is well, too. Refusals:
+// 87 no such face, 2 it does not open, 11 it is no calibration of this sign, 51 its folder does not answer.
+platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);
 
 // Keeps the faces of a sign corrected by what somebody tries out on them, else by their files, and those without one
 // not at all. What fails is the sign's fault, and done again when it can succeed, until it does. A video unit is

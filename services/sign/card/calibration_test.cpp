@@ -125,24 +125,24 @@ TEST_F(CalibrationOfSign, EachFaceGetsItsFile) {
 
 TEST_F(CalibrationOfSign, RefusesWhatIsNoCalibrationOfTheSign) {
     const SignConfig config = m_sign->Config();
-    const auto send = [&](uint32_t face) { return TransmitCalibrationFile(*m_sign, m_card, face); };
-    EXPECT_EQ(send(0), platform::kErrorInvalidParameter);
-    EXPECT_EQ(send(9), platform::kErrorInvalidParameter);
-    EXPECT_EQ(send(2), platform::kErrorInvalidName);
+    const auto check = [&](uint32_t face) { return CheckCalibrationFile(*m_sign, face); };
+    EXPECT_EQ(check(0), platform::kErrorInvalidParameter);
+    EXPECT_EQ(check(9), platform::kErrorInvalidParameter);
+    EXPECT_EQ(check(2), 0u) << "it has none";
 
     for (const auto& [rows, columns] : {std::pair(8, 32), {16, 48}, {32, 16}}) {
         SetFile('B', "C:\\B.CAX", Config(LX_RGB32KB, rows, columns));
-        EXPECT_EQ(send(2), platform::kErrorBadFormat) << rows << " x " << columns;
+        EXPECT_EQ(check(2), platform::kErrorBadFormat) << rows << " x " << columns;
     }
     SetFile('B', "C:\\B.CAX", config);
-    EXPECT_EQ(send(2), 0u);
+    EXPECT_EQ(check(2), 0u);
     std::string file;
     ASSERT_EQ(platform::ReadWhole("C:\\B.CAX", file), 0u);
     file.pop_back();
     ASSERT_EQ(platform::WriteWhole("C:\\B.CAX", file), 0u);
-    EXPECT_EQ(send(2), platform::kErrorBadFormat);
+    EXPECT_EQ(check(2), platform::kErrorBadFormat);
     ASSERT_EQ(platform::Delete("C:\\B.CAX"), 0u);
-    EXPECT_EQ(send(2), platform::kErrorFileNotFound);
+    EXPECT_EQ(check(2), platform::kErrorFileNotFound);
 }
 
 TEST_F(CalibrationOfSign, WhatFailsIsAFaultAndDoneAgain) {
@@ -191,7 +191,8 @@ TEST_F(CalibrationOfSign, OtherFacesNeverGetWhatTheCardWasTooLateFor) {
     SetFile('A', "C:\\A.CAX", m_sign->Config());
     VirtualCard& card = *m_computer.CardOf("Main");
     card.SetAnswerTime(platform::kForever);
-    EXPECT_EQ(TransmitCalibrationFile(*m_sign, m_card, 1), platform::kErrorTimeout);
+    Calibration(*m_sign, m_sign->VideoLink()).SendAll(m_card);
+    EXPECT_NE(m_computer.Service().FaultsOf("Main"), "");
     card.SetAnswerTime(0);
     EXPECT_EQ(platform::Device().Open(m_sign->Config().device, platform::Share::Read), 0u) << "another chance for it";
     platform::Sleep(1000);
