@@ -43,6 +43,11 @@ bool IsApplied(const ScheduleEvent& event) {
     return event.applied == event.active;
 }
 
+bool MakesPlaylist(const ScheduleEvent& event) {
+    const std::string_view type = FieldText(event.eventType);
+    return type == "SQX" || type == "ROT";
+}
+
 uint8_t LevelOf(std::string_view eventType) {
     return eventType == "BRIGHT" ? 255 : 0;
 }
@@ -312,7 +317,12 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     ScheduleState& schedule = state.schedule;
     std::vector<ScheduleEvent>& events = schedule.running.events;
     const DueEvents due = FindDueEvents(events, now);
-    if (due.dimming) DimBy(events[*due.dimming], state);
+    if (due.dimming) DimBy(events[*due.dimming]);
+    for (ScheduleEvent& event : events) {  // what plays goes on beside these
+        if (MakesPlaylist(event) || IsApplied(event)) continue;
+        event.applied = event.active;
+        ++schedule.changeCount;
+    }
     if (due.blank) {  // each minute anew
         state.ClearQueue();
         state.AskBeneath({.code = LX_PLAY_BLANK});
@@ -326,7 +336,6 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
                            playing.code != LX_PLAY_NEXT;  // what comes then is not known yet
     const bool hasNews = std::ranges::any_of(events, IsNewSequence);
     const bool isLeftToIt = schedule.IsLeftTo(look.asked);
-    // What only dims or hands over takes away nothing that somebody else plays.
     const bool isRefreshed =
         isPlaying && (schedule.isOutdated || (!isCovered && !std::ranges::all_of(events, IsApplied)));
     if (!hasNews && !isLeftToIt && !isRefreshed) return {};
@@ -373,11 +382,10 @@ void Scheduler::RestDark(SLoaderState& state) {
     m_stored.NoteEnd(LX_PLAY_BLANK);
 }
 
-void Scheduler::DimBy(const ScheduleEvent& event, SLoaderState& state) {
+void Scheduler::DimBy(const ScheduleEvent& event) {
     const std::string_view type = FieldText(event.eventType);
     m_dim(LevelOf(type));
     m_stored.Note({platform::Setting::Text("Power_Fail_Dimming", type)});
-    if (!event.applied) ++state.schedule.changeCount;
 }
 
 // A sequence that includes them all; empty when it cannot be written. It needs no room on the disk.

@@ -75,7 +75,7 @@ private:
     std::optional<std::vector<std::string>> TakeDueEvents(const std::tm& now, const Look& look, SLoaderState& state);
     bool Play(const std::vector<std::string>& sequences, const Look& look);
     void RestDark(SLoaderState& state);
-    void DimBy(const ScheduleEvent& event, SLoaderState& state);
+    void DimBy(const ScheduleEvent& event);
     std::string WritePlaylist(const std::vector<std::string>& sequences) const;
     std::string WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const;
     void TellFaults(const std::tm& now);

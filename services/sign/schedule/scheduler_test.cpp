@@ -94,23 +94,27 @@ TEST_F(Schedules, AWeekGoesByTheMinute) {
 
     std::vector<std::string> log;
     std::string last;
+    int lastLevel = 255;
     for (int minute = 0; minute < 7 * 24 * 60; ++minute) {
         platform::Sleep(60'000);
         const std::tm now = platform::LocalTimeNow();
-        std::string asked = Asked();
-        if (asked.empty() || (asked == "blank" && last == "blank")) continue;
-        log.push_back(Format("%d %2d:%02d %s %d", now.tm_wday, now.tm_hour, now.tm_min, asked.c_str(),
-                             *m_sign->Dimming()->scheduled));
-        last = asked;
+        const std::string asked = Asked();
+        const int level = *m_sign->Dimming()->scheduled;
+        const bool isBlankStill = asked == "blank" && last == "blank";
+        if ((asked.empty() || isBlankStill) && level == lastLevel) continue;
+        log.push_back(Format("%d %2d:%02d %s %d", now.tm_wday, now.tm_hour, now.tm_min,
+                             asked.empty() ? "goes on" : asked.c_str(), level));
+        if (!asked.empty()) last = asked;
+        lastLevel = level;
     }
     const std::vector<std::string> expected = {
-        "1  7:59 dark 255",  "1  8:00 RABRC 255", "1 12:00 ABC 255", "1 17:00 C 255",     "1 20:00 C 0",  //
-        "2  0:00 dark 0",    "2  6:00 dark 255",  "2  8:00 ABC 255", "2 12:00 blank 255", "2 12:02 ABC 255",
-        "2 17:00 C 255",     "2 20:00 C 0",       "3  0:00 dark 0",  "3  6:00 dark 255",  "3  8:00 ABC 255",
-        "3 16:59 blank 255", "3 17:06 C 255",     "3 20:00 C 0",     "4  0:00 dark 0",    "4  6:00 dark 255",
-        "4  8:00 ABC 255",   "4 17:00 C 255",     "4 20:00 C 0",     "5  0:00 dark 0",    "5  6:00 dark 255",
-        "5  8:00 ABC 255",   "5 17:00 C 255",     "5 20:00 C 0",     "6  0:00 C 0",       "1  0:00 dark 0",
-        "1  6:00 dark 255"};
+        "1  7:59 dark 255",   "1  8:00 RABRC 255",   "1 12:00 ABC 255",   "1 17:00 C 255",       "1 20:00 goes on 0",
+        "2  0:00 dark 0",     "2  6:00 goes on 255", "2  8:00 ABC 255",   "2 12:00 blank 255",   "2 12:02 ABC 255",
+        "2 17:00 C 255",      "2 20:00 goes on 0",   "3  0:00 dark 0",    "3  6:00 goes on 255", "3  8:00 ABC 255",
+        "3 16:59 blank 255",  "3 17:06 C 255",       "3 20:00 goes on 0", "4  0:00 dark 0",      "4  6:00 goes on 255",
+        "4  8:00 ABC 255",    "4 17:00 C 255",       "4 20:00 goes on 0", "5  0:00 dark 0",      "5  6:00 goes on 255",
+        "5  8:00 ABC 255",    "5 17:00 C 255",       "5 20:00 goes on 0", "6  0:00 C 0",         "1  0:00 dark 0",
+        "1  6:00 goes on 255"};
     EXPECT_EQ(log, expected);
 }
 
@@ -222,7 +226,7 @@ TEST_F(Schedules, HandOverToOneAnotherWithoutADarkMinute) {
         }
         return log;
     };
-    EXPECT_EQ(watch(*m_sign, 24 * 60), "7:59 B 8:00 A 17:00 B 0:00 B ");
+    EXPECT_EQ(watch(*m_sign, 24 * 60), "7:59 B 8:00 A 17:00 B ");
     SleepTo(2, 18, 0);
     m_sign->SignalStop();
     ASSERT_TRUE(m_sign->WaitForThreads(1000));
