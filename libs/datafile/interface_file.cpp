@@ -39,7 +39,7 @@ CLxFileInterface::CLxFileInterface(std::string_view interfaceName)
 }
 
 void CLxFileInterface::ReadInterfaceData() {
-    const platform::ProfileText text = ReadText();
+    const platform::ProfileText text(platform::FromAnyEncoding(ReadText().Text()));
     SectionReader values(text, "Configuration");
     m_comboBox1Label = "Guest:";
     m_comboBox2Label = "Home:";
@@ -105,6 +105,7 @@ CLxFileInterfaceSel::CLxFileInterfaceSel(std::string_view interfaceName, std::st
 void CLxFileInterfaceSel::ReadSelectionData() {
     std::string text;
     std::ignore = platform::ReadWhole(m_path, text);
+    text = platform::FromAnyEncoding(text);
     m_fieldNames.clear();
     m_selections.clear();
     const auto lines = platform::SplitLines(text);

@@ -1,6 +1,6 @@
 // A data interface: what the operator's console asks an outside source for, and offers to the operator. Each has a
 // folder below "Stats Interface" in the data folder, with a definition and any number of selection lists. The sign
-// service writes them as the source sends them; here they are only read.
+// service writes them as the source sends them, and people with any editor; here they are only read.
 #pragma once
 
 #include <string>

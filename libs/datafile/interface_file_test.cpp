@@ -85,4 +85,13 @@ TEST_F(InterfaceFile, SelectionLists) {
     EXPECT_THAT(CLxFileInterfaceSel::GetListNames(""), ElementsAre());
 }
 
+TEST_F(InterfaceFile, AccentsComeFromAnyEditor) {
+    Write("Stats Interface\\Baseball\\Interface.ini", "\uFEFF[Configuration]\nComboBox1Label=G\u00E4ste:\n");
+    Write("Stats Interface\\Baseball\\Lions.lci", "\uFEFFName\nBj\u00F6rn\n");
+    EXPECT_EQ(CLxFileInterface("Baseball").GetComboBox1Label(), "G\xE4ste:");
+    const CLxFileInterfaceSel list("Baseball", "Lions");
+    EXPECT_EQ(list.GetFieldName(0), "Name");
+    EXPECT_EQ(list.GetSelectionField(0, 0), "Bj\xF6rn");
+}
+
 }  // namespace
