@@ -169,13 +169,12 @@ size_t LeastSize(int32_t method, size_t pictureSize) {
 // Gives LX_BULB_RAW when nothing is shorter than the picture.
 int32_t Compress(PictureBytes picture, const SLxBulbCompInfo& settings, bool lossy, CodeBuffer& code) {
     int32_t method = LX_BULB_RLE;
-    bool pays;
+    bool pays = true;
     if (!IsPacked(settings.color)) {
         pays = CompressRLE(picture, code);
-    } else if (lossy) {
+    } else if (lossy && CompressCinepak(picture, settings, code)) {
         method = LX_BULB_CINEPAK;
-        pays = CompressCinepak(picture, settings, code);
-    } else {
+    } else {  // also where the sides of the picture are no multiples of four, which the codec refuses
         method = settings.color == LX_RGB16MB ? LX_BULB_RGB24 : LX_BULB_RLE_WORD;
         pays = (settings.color == LX_RGB16MB ? CompressRGB24 : CompressRLEWord)(picture, code);
     }

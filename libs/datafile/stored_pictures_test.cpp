@@ -204,13 +204,16 @@ TEST(StoredPictures, DoNotFadeWhenTheyArePackedAgainAndAgain) {
     }
 }
 
-TEST(StoredPictures, OfColorsHaveNoLoss) {
+// Neither those of palettes nor those of signs whose sides the codec refuses. They take less room all the same.
+TEST(StoredPictures, OfSomeSizesHaveNoLoss) {
     platform::TestRoot root;
-    const SignSize palette{16, 16, LX_RGB16MB};
-    SaveNew(kPath, palette, LX_COMPRESS_LOSSY);
-    CLxSequenceFile file;
-    ASSERT_TRUE(file.Open(kPath, LxOpenRead));
-    for (int number = 1; number <= kFrames; ++number) EXPECT_EQ(file.Picture(number), PictureFor(palette, number));
+    for (const SignSize& sign : {SignSize{16, 16, LX_RGB16MB}, {15, 60, LX_RGB16MB}, {16, 62, LX_RGB32KB}}) {
+        SaveNew(kPath, sign, LX_COMPRESS_LOSSY);
+        CLxSequenceFile file;
+        ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+        for (int number = 1; number <= kFrames; ++number) EXPECT_EQ(file.Picture(number), PictureFor(sign, number));
+        EXPECT_LT(Graphic(file.Frame(1)).GetBulbObj()->GetSize(), sign.FrameBytes() / 2);
+    }
 }
 
 }  // namespace
