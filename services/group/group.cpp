@@ -414,11 +414,15 @@ void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& pa
     Outcome outcome;
     const bool asPath = file.flags & kSendToSamePath;
     const auto path = PathOf(file, asPath, outcome);
+    const auto isNeeded = [&] {
+        if (!(file.flags & kSendAlways)) return IsTransferRequired(*path, file.version);
+        return message.sender != m_computer.network.OwnHost() || !IsOfVersion(*path, file.version);
+    };
     if (path && (!asPath || IsPlayedBySigns(*path))) {
         const IncomingFiles::Transfer id(message.sender, transfer);
         if (!m_computer.files.Announce(id, *path, file.version, message.asked)) {
             outcome = OutcomeOfLost(*path, true);
-        } else if (!(file.flags & kSendAlways) && !IsTransferRequired(*path, file.version)) {
+        } else if (!isNeeded()) {
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
             if (StateOfFile(*path, file.version) & LX_GROUP_FILE_NEWER)
                 outcome.text += "  ( Only \"Unconditional Copy\" replaces it. )";

@@ -583,6 +583,15 @@ TEST_F(GroupFiles, AreNamedWithTheReasonWhereTheyAreRefused) {
     EXPECT_EQ(Contents(FileOf(2)), content);
 }
 
+TEST_F(GroupFiles, AreNotSentToTheirOwnPlace) {
+    const GroupPointer group = StartWithFiles(2, 10);
+    group->SendFiles(FileOf(1), kSendAlways);
+    platform::Sleep(10'000);
+    EXPECT_EQ(Contents(FileOf(2)), content);
+    EXPECT_EQ(group->GetFileStatus(FileOf(1), 0, 1000),
+              "9\tComputer1\t10.0.0.1\tNews\tIntro.SQX\n9\tComputer2\t10.0.0.2\tNews\tIntro.SQX\n");
+}
+
 TEST_F(GroupFiles, StayAsTheyWereWhenSendingIsCancelled) {
     const GroupPointer group = StartWithFiles(3, 300'000);
     const int32_t slot = group->SendFiles(FileOf(1) + "\t" + FileOf(1), 0);

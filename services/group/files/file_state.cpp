@@ -25,4 +25,9 @@ bool IsTransferRequired(std::string_view path, const FileVersion& sent) {
     return !(state & LX_GROUP_FILE_SAME_SIZE) || (state & LX_GROUP_FILE_OLDER);
 }
 
+bool IsOfVersion(std::string_view path, const FileVersion& sent) {
+    platform::FileInfo info;
+    return platform::GetInfo(path, info) == 0 && info.size == sent.size && info.writeTime == sent.writeTime;
+}
+
 }  // namespace groupservice

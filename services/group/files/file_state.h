@@ -20,4 +20,7 @@ uint32_t StateOfFile(std::string_view path, const FileVersion& sent);
 // Whether the copy is missing, older or of another size.
 bool IsTransferRequired(std::string_view path, const FileVersion& sent);
 
+// On the computer that sends it, this is the file itself.
+bool IsOfVersion(std::string_view path, const FileVersion& sent);
+
 }  // namespace groupservice
