@@ -86,6 +86,7 @@ protected:
         void Start() {
             groups.reset();
             settings.emplace(*network);
+            settings->setClock = [](int64_t) { return true; };  // never that of the computer that runs the tests
             if (!disk.empty()) settings->KeepIn(disk);
             groups.emplace(*settings);
         }
