@@ -290,6 +290,20 @@ TEST_F(Group, SetsClocksToValidTimesOnly) {
     EXPECT_EQ(set, 0);
 }
 
+TEST_F(Group, SetsClocksRightWhereTheTimeComesLate) {
+    const GroupPointer group = StartGroup(2);
+    int64_t ahead = 0;
+    computers[1]->settings->setClock = [&](int64_t time) { return ahead = time - platform::Ticks(), true; };
+    const int64_t now = platform::Ticks();
+    network.Split({HostOf(2)});
+    group->SetSystemTime({2001, 5, 2, 22, 16, 50, 25, 0});
+    platform::Sleep(3000);
+    network.Join();
+    platform::Sleep(5000);
+    const int64_t told = (990550225 + platform::kSecondsTo1970) * platform::kTicksPerSecond;
+    EXPECT_NEAR(ahead, told - now, platform::kTicksPerSecond / 5);
+}
+
 // ---- Files
 
 class GroupFiles : public GroupNetworkTest {

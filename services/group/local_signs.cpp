@@ -117,10 +117,10 @@ bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
     const auto canBeDone = [&](const Command& command) { return !AwaitsFile(sign, command); };
     while (Command* const command = order.Next(canBeDone)) {
         const bool isOutdated = IsOutdated(sign, *command);
-        Outcome outcome = isOutdated ? OutcomeOf(LX_GROUP_SUCCESS) : Do(sign, command->Frame());
+        Outcome outcome = isOutdated ? OutcomeOf(LX_GROUP_SUCCESS) : Do(sign, *command);
         if (outcome.status != LX_GROUP_SUCCESS && &order != &m_clock) {
             if (!CLxCmnSS().ConnectService(".")) return false;
-            outcome = Do(sign, command->Frame());  // it may have just started
+            outcome = Do(sign, *command);  // it may have just started
         }
         if (!command->isAnswered) AnswerTo(*command, sign, outcome);
         order.NoteEnd(*command, !isOutdated && outcome.status == LX_GROUP_SUCCESS);
@@ -171,7 +171,8 @@ void LocalSigns::AnswerTo(const Command& command, const std::string& sign, Outco
         {command.group, command.sender, command.Frame().command, sign, std::move(outcome), command.asked});
 }
 
-Outcome LocalSigns::Do(const std::string& sign, const CGsFramePacket& frame) {
+Outcome LocalSigns::Do(const std::string& sign, const Command& command) {
+    const CGsFramePacket frame = command.Frame();
     platform::ByteReader payload(frame.payload);
     const auto with = [&](const auto& operation) {
         if (!payload.Ok()) return OutcomeOf(LX_GROUP_INVALID_PARAMETER);
@@ -215,7 +216,9 @@ Outcome LocalSigns::Do(const std::string& sign, const CGsFramePacket& frame) {
         }
         default: {
             const auto time = FileTimeOf(payload.Read<std::array<uint16_t, 8>>());
-            return OutcomeOf(payload.Ok() && time && m_setClock(*time) ? LX_GROUP_SUCCESS : LX_GROUP_CLOCK_NOT_SET);
+            const int64_t sinceThen = platform::Ticks() - command.asked;
+            return OutcomeOf(payload.Ok() && time && m_setClock(*time + sinceThen) ? LX_GROUP_SUCCESS
+                                                                                   : LX_GROUP_CLOCK_NOT_SET);
         }
     }
 }

@@ -68,7 +68,7 @@ private:
     void Postpone();
     void AnswerTo(const Command& command, const std::string& sign, Outcome outcome);
 
-    Outcome Do(const std::string& sign, const CGsFramePacket& frame);
+    Outcome Do(const std::string& sign, const Command& command);
     Outcome Play(const std::string& sign, platform::ByteReader& payload,
                  const std::function<bool(const std::string& path)>& play);
 
