@@ -40,7 +40,9 @@ SpinBox* Steps(int number, int most) {
 CDlgSendRtd::CDlgSendRtd(TestSettings& settings, bool hasSeparators, QWidget* parent)
     : CLxCmnDialog(130, "Send RTD", parent) {
     enum { kTarget = 1001, kSignals, kOffset, kText = 1005, kLeft = 1021, kRight };
-    SetContents(Form({{"RTD &Data:", Make<QLineEdit>(kText)},
+    auto* text = Make<QLineEdit>(kText);
+    text->setMinimumWidth(text->fontMetrics().averageCharWidth() * 50);
+    SetContents(Form({{"RTD &Data:", text},
                       {"&Buffer Destination:", Targets(kTarget)},
                       {"&Update Mode:", UpdateModes(kSignals)},
                       {"Buffer &Offset:", Steps(kOffset, 32767)},
