@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
+#include "services/capture/events.h"
 #include "services/capture/output_record.h"
 
 namespace captureservice {
@@ -47,7 +50,7 @@ Place PlaceIn(int32_t output, uint32_t target, uint32_t offset, size_t length) {
 }  // namespace
 
 CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priority) : m_path(std::move(path)) {
-    m_file.ReadFile(m_path);
+    ReadFile();
     for (int i = 0; i < m_file.GetTransCount(); ++i) {
         const CLxFileCRtdTrans& transmission = *m_file.GetTransPtr(i);
         std::vector<Command>& commands = m_commands.emplace_back();
@@ -67,6 +70,29 @@ CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priori
     m_counters.emplace(priority);
     m_thread = platform::Thread(
         "capture", [this] { Run(); }, platform::Thread::Running, priority);
+}
+
+// Its folder may be one of another computer.
+void CLxCRtdCommThread::ReadFile() {
+    struct Result {
+        CLxFileCRtd file = {};
+        std::string fault = "The folder of the file does not answer.";
+    };
+    Result result = platform::ReadInTime(m_path, [path = m_path] {
+        Result read;
+        platform::FileInfo info;
+        if (read.file.ReadFile(path))
+            read.fault.clear();
+        else if (const platform::Error error = platform::GetInfo(path, info))
+            read.fault = platform::Trim(platform::ErrorText(error));
+        else
+            read.fault = "The file is damaged, or no capture file of this version.";
+        return read;
+    });
+    m_file = std::move(result.file);
+    m_fault = std::move(result.fault);
+    if (!m_fault.empty())
+        ReportCapture(platform::EventType::Error, "\"" + m_path + "\" is not carried out. " + m_fault);
 }
 
 CLxCRtdCommThread::~CLxCRtdCommThread() {

@@ -30,7 +30,7 @@ public:
     void BeginStop() { m_exit.Set(); }  // so that several can stop at the same time
 
     const std::string& GetCapturePath() const { return m_path; }
-    std::string InputStatus() const { return m_input->GetStatus(); }
+    std::string InputStatus() const { return m_fault.empty() ? m_input->GetStatus() : "Error: " + m_fault; }
     std::vector<std::string> OutputStatuses() const;  // and of the inputs of signs that refuse what is captured
 
 private:
@@ -47,6 +47,7 @@ private:
     template <class Change>
     void Arrived(size_t bytes, Change change);
 
+    void ReadFile();
     void Run();
     void ProcessCommEvent(uint32_t lines);
     void ExecuteTransmission(int transmission);
@@ -64,6 +65,7 @@ private:
 
     const std::string m_path;
     CLxFileCRtd m_file;
+    std::string m_fault;                                     // why it could not be read; empty when it was
     std::vector<std::vector<commands::Command>> m_commands;  // of each transmission
 
     platform::Event m_exit;

@@ -312,10 +312,15 @@ TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
     }
 }
 
-TEST_F(Capture, TellsOfAFileThatIsMissing) {
-    CLxCRtdCommThread capture("C:\\None.cpx", platform::Priority::Normal);
-    EXPECT_EQ(capture.InputStatus().substr(0, 5), "Error");
-    EXPECT_THAT(capture.OutputStatuses(), ElementsAre());
+TEST_F(Capture, TellsWhyAFileIsNotCarriedOut) {
+    EXPECT_EQ(platform::WriteWhole("C:\\Damaged.cpx", "\x05\x01"), 0u);
+    for (const auto& [file, status] :
+         {std::pair("C:\\None.cpx", "Error: The file was not found."),
+          {"C:\\Damaged.cpx", "Error: The file is damaged, or no capture file of this version."}}) {
+        CLxCRtdCommThread capture(file, platform::Priority::Normal);
+        EXPECT_EQ(capture.InputStatus(), status);
+        EXPECT_THAT(capture.OutputStatuses(), ElementsAre());
+    }
 }
 
 }  // namespace
