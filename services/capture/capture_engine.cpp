@@ -20,6 +20,8 @@ namespace {
 constexpr size_t kMostWaiting = 1 << 20;
 constexpr size_t kMostArrivals = 10'000;
 
+constexpr int kPauseForFile = 10'000;  // milliseconds until one that can't be read is tried again
+
 // How a number runs stands behind the other parameters of its command, after a 1 that says so.
 std::optional<Odometer::Settings> OdometerOf(const Command& command, size_t at) {
     if (command.Number(at) == 0) return {};
@@ -49,8 +51,45 @@ Place PlaceIn(int32_t output, uint32_t target, uint32_t offset, size_t length) {
 
 }  // namespace
 
-CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priority) : m_path(std::move(path)) {
-    ReadFile();
+CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priority)
+    : m_path(std::move(path)), m_priority(priority), m_counters(priority) {
+    if (ReadFile()) Open();
+    m_thread = platform::Thread(
+        "capture", [this] { Run(); }, platform::Thread::Running, priority);
+}
+
+CLxCRtdCommThread::~CLxCRtdCommThread() {
+    m_exit.Set();
+    m_thread.Join();
+}
+
+bool CLxCRtdCommThread::ReadFile() {
+    struct Result {
+        CLxFileCRtd file = {};
+        std::string fault = "The folder of the file does not answer.";
+    };
+    const auto read = [path = m_path] {
+        Result result;
+        platform::FileInfo info;
+        if (result.file.ReadFile(path))
+            result.fault.clear();
+        else if (const platform::Error error = platform::GetInfo(path, info))
+            result.fault = platform::Trim(platform::ErrorText(error));
+        else
+            result.fault = "The file is damaged, or no capture file of this version.";
+        return result;
+    };
+    Result result = platform::ReadInTime(m_path, read, platform::kFolderPatience, [this] { return !m_exit.IsSet(); });
+    m_file = std::move(result.file);
+
+    Guard guard(m_lock);
+    const bool isNews = std::exchange(m_fault, result.fault) != result.fault;
+    if (isNews && !m_fault.empty())
+        ReportCapture(platform::EventType::Error, "\"" + m_path + "\" is not carried out. " + m_fault);
+    return m_fault.empty();
+}
+
+void CLxCRtdCommThread::Open() {
     for (int i = 0; i < m_file.GetTransCount(); ++i) {
         const CLxFileCRtdTrans& transmission = *m_file.GetTransPtr(i);
         std::vector<Command>& commands = m_commands.emplace_back();
@@ -59,49 +98,26 @@ CLxCRtdCommThread::CLxCRtdCommThread(std::string path, platform::Priority priori
     }
 
     const CLxFileCRtdPort& input = *m_file.GetInputPtr();
-    m_input.reset(new CLxCRtdPort(input, priority, this));
+    m_input.reset(new CLxCRtdPort(input, m_priority, this));
     for (int i = 0; i < m_file.GetOutputCount(); ++i) {
         const CLxFileCRtdPort& output = *m_file.GetOutputPtr(i);
         if (output.GetType() != CLxFileCRtdPort::kSerial && output.GetType() != CLxFileCRtdPort::kIpxSocket) continue;
         const bool isInput = output == input;
-        if (!isInput) m_ownOutputs.push_back(std::make_unique<CLxCRtdPort>(output, priority));
+        if (!isInput) m_ownOutputs.push_back(std::make_unique<CLxCRtdPort>(output, m_priority));
         m_outputs.push_back(isInput ? m_input.get() : m_ownOutputs.back().get());
     }
-    m_counters.emplace(priority);
-    m_thread = platform::Thread(
-        "capture", [this] { Run(); }, platform::Thread::Running, priority);
+    m_isOpen = true;
 }
 
-// Its folder may be one of another computer.
-void CLxCRtdCommThread::ReadFile() {
-    struct Result {
-        CLxFileCRtd file = {};
-        std::string fault = "The folder of the file does not answer.";
-    };
-    Result result = platform::ReadInTime(m_path, [path = m_path] {
-        Result read;
-        platform::FileInfo info;
-        if (read.file.ReadFile(path))
-            read.fault.clear();
-        else if (const platform::Error error = platform::GetInfo(path, info))
-            read.fault = platform::Trim(platform::ErrorText(error));
-        else
-            read.fault = "The file is damaged, or no capture file of this version.";
-        return read;
-    });
-    m_file = std::move(result.file);
-    m_fault = std::move(result.fault);
-    if (!m_fault.empty())
-        ReportCapture(platform::EventType::Error, "\"" + m_path + "\" is not carried out. " + m_fault);
-}
-
-CLxCRtdCommThread::~CLxCRtdCommThread() {
-    m_exit.Set();
-    m_thread.Join();
+std::string CLxCRtdCommThread::InputStatus() const {
+    if (m_isOpen) return m_input->GetStatus();
+    Guard guard(m_lock);
+    return "Error: " + m_fault;
 }
 
 std::vector<std::string> CLxCRtdCommThread::OutputStatuses() const {
     std::vector<std::string> statuses;
+    if (!m_isOpen) return statuses;
     for (const CLxCRtdPort* output : m_outputs) statuses.push_back(output->GetStatus());
     for (const std::string& trouble : m_inputs.Troubles()) statuses.push_back("Error: " + trouble);
     return statuses;
@@ -135,6 +151,10 @@ void CLxCRtdCommThread::Interrupted() {
 }
 
 void CLxCRtdCommThread::Run() {
+    while (!m_isOpen) {
+        if (m_exit.Wait(kPauseForFile)) return;
+        if (ReadFile()) Open();
+    }
     while (platform::WaitAny({&m_exit, &m_hasArrived}) != 0) {
         std::vector<Arrival> arrivals;
         {
@@ -180,7 +200,7 @@ void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
             m_exit.Wait(std::max(0, command.Number(0)));
             return;
         case Id::SetRealTimeData:
-            m_counters->End(PlaceIn(command.server, command.Number(0) - 1, command.Number(2), command.Text(1).size()));
+            m_counters.End(PlaceIn(command.server, command.Number(0) - 1, command.Number(2), command.Text(1).size()));
             [[fallthrough]];
         default:
             m_executor.Run(command);
@@ -200,8 +220,8 @@ CLxCRtdPort* CLxCRtdCommThread::Output(int32_t number) const {
 
 void CLxCRtdCommThread::Show(std::string_view text, const std::optional<Odometer::Settings>& settings,
                              const Place& place, const CLxCRtdTimedCounter::Write& write) {
-    if (settings) return m_counters->CountTo(place, text, *settings, write);
-    m_counters->End(place);
+    if (settings) return m_counters.CountTo(place, text, *settings, write);
+    m_counters.End(place);
     write(m_signs, text);
 }
 
@@ -239,7 +259,7 @@ void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
     };
     if (request->type == kRtdBlankRanges)
         for (const RtdRange& range : request->ranges)
-            m_counters->End(PlaceIn(command.Number(1), request->target, range.offset, range.length));
+            m_counters.End(PlaceIn(command.Number(1), request->target, range.offset, range.length));
     if (request->type != kRtdWriteData) return write(m_signs, {});
     const auto data = Captured(command.Number(2), command.Number(3));
     if (!data) return;

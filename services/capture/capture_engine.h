@@ -1,6 +1,7 @@
 // Carries out one capture file: hears its input, finds transmissions there and does what the file says for each.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -23,14 +24,15 @@ namespace captureservice {
 
 class CLxCRtdCommThread : private CLxCRtdPort::Consumer {
 public:
-    // Starts at once. A file that cannot be read, and a port that cannot be opened, show in the statuses.
+    // Starts at once. A file that cannot be read, and a port that cannot be opened, show in the statuses. Both are
+    // tried again: the share or the disk of a file may come later.
     CLxCRtdCommThread(std::string path, platform::Priority priority);
     ~CLxCRtdCommThread();
 
     void BeginStop() { m_exit.Set(); }  // so that several can stop at the same time
 
     const std::string& GetCapturePath() const { return m_path; }
-    std::string InputStatus() const { return m_fault.empty() ? m_input->GetStatus() : "Error: " + m_fault; }
+    std::string InputStatus() const;
     std::vector<std::string> OutputStatuses() const;  // and of the inputs of signs that refuse what is captured
 
 private:
@@ -47,7 +49,8 @@ private:
     template <class Change>
     void Arrived(size_t bytes, Change change);
 
-    void ReadFile();
+    bool ReadFile();
+    void Open();
     void Run();
     void ProcessCommEvent(uint32_t lines);
     void ExecuteTransmission(int transmission);
@@ -64,13 +67,15 @@ private:
     CLxCRtdPort* Output(int32_t number) const;  // from 1
 
     const std::string m_path;
+    const platform::Priority m_priority;
     CLxFileCRtd m_file;
-    std::string m_fault;                                     // why it could not be read; empty when it was
     std::vector<std::vector<commands::Command>> m_commands;  // of each transmission
+    std::atomic<bool> m_isOpen = false;  // the file was read. From then on it stays as it is, and so do the ports
 
     platform::Event m_exit;
     platform::Event m_hasArrived{platform::Event::Auto};
-    platform::Lock m_lock;  // for these two
+    mutable platform::Lock m_lock;  // for these three
+    std::string m_fault;            // why the file could not be read
     std::vector<Arrival> m_arrivals;
     size_t m_waiting = 0;  // bytes
 
@@ -85,7 +90,7 @@ private:
     std::vector<std::unique_ptr<CLxCRtdPort>> m_ownOutputs;
     std::vector<CLxCRtdPort*> m_outputs;
 
-    std::optional<Counters> m_counters;  // write to the ports
+    Counters m_counters;  // write to the ports
     platform::Thread m_thread;
 };
 

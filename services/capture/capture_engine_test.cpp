@@ -312,7 +312,7 @@ TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
     }
 }
 
-TEST_F(Capture, TellsWhyAFileIsNotCarriedOut) {
+TEST_F(Capture, TellsWhyAFileIsNotCarriedOutAndTriesItAgain) {
     EXPECT_EQ(platform::WriteWhole("C:\\Damaged.cpx", "\x05\x01"), 0u);
     for (const auto& [file, status] :
          {std::pair("C:\\None.cpx", "Error: The file was not found."),
@@ -320,6 +320,10 @@ TEST_F(Capture, TellsWhyAFileIsNotCarriedOut) {
         CLxCRtdCommThread capture(file, platform::Priority::Normal);
         EXPECT_EQ(capture.InputStatus(), status);
         EXPECT_THAT(capture.OutputStatuses(), ElementsAre());
+
+        TestCapture{.input = Port(kSerial, 60)}.Save(file);
+        Sleep(20'000);
+        EXPECT_EQ(capture.InputStatus(), "Error: COM60 Failed to open") << "it may come later";
     }
 }
 
