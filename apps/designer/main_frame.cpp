@@ -95,7 +95,7 @@ constexpr CommandRow kCommands[] = {
     {kZoomOut, "", "", "", "Zoom Out (Ctrl -)"},
     {kGrid, "&Grid", "Ctrl+Alt+O", "Show or hide lines between the bulbs", "Toggle Grid (Ctrl+Alt+O)",
      "<path d='M2.5 2.5h11v11h-11zM6.5 2.5v11M10 2.5v11M2.5 6.5h11M2.5 10h11'/>"},
-    {kSnapToImage, "Snap to I&mage", "", "Fit the window to the frame"},
+    {kSnapToImage, "Snap to I&mage", "", "Fit all windows to their frames"},
 
     {kNewWindow},
     {kAbout, "&About Lxedit...", "", "", "About", "<circle cx='8' cy='8' r='6.5'/><path d='M8 7v4.5M8 4.5v.1'/>"},
@@ -160,8 +160,7 @@ CMainFrame::CMainFrame()
     };
     m_bench.toolChanged = [this] {
         m_draw->ShowOptions();
-        for (Document* document : Documents())
-            for (View* view : document->Views()) static_cast<CLxeditView*>(view)->ToolChanged();
+        for (CLxeditView* view : FrameViews()) view->ToolChanged();
         m_bench.takeKeys();
     };
     m_bench.textStyleChanged = [this] {
@@ -201,6 +200,7 @@ void CMainFrame::AddCommands() {
         {kPickColor, [this] { PickColor(); }},
         {kLoadCustomPalette, [this] { LoadCustomPalette(); }},
         {kGrid, [this] { ToggleGrid(); }, CheckedIf([this] { return m_bench.hasGrid; })},
+        {kSnapToImage, [this] { std::ranges::for_each(FrameViews(), &CLxeditView::Fit); }, hasDocument},
         {kLoadBars, [this] { LoadBars(); }},
         {kSaveBars, [this] { AskAndSaveBars(); }},
         {kAbout, [this] { ShowAbout("Lxedit", this); }},
@@ -346,6 +346,13 @@ QToolBar* CMainFrame::AddPartBar(int number, std::string_view title, int command
 
 CLxeditView* CMainFrame::ActiveFrameView() const {
     return dynamic_cast<CLxeditView*>(ActiveView());
+}
+
+std::vector<CLxeditView*> CMainFrame::FrameViews() const {
+    std::vector<CLxeditView*> views;
+    for (const Document* document : Documents())
+        for (View* view : document->Views()) views.push_back(static_cast<CLxeditView*>(view));
+    return views;
 }
 
 void CMainFrame::ShowTitles() {

@@ -31,7 +31,8 @@ private:
     QToolBar* AddPartBar(int number, std::string_view title, int command, QWidget* part, Qt::ToolBarArea place);
 
     CLxeditView* ActiveFrameView() const;
-    void ShowFrame();  // on the bars
+    std::vector<CLxeditView*> FrameViews() const;  // of all windows
+    void ShowFrame();                              // on the bars
     void GoToTypedFrame();
     bool ChooseTool(const QKeyEvent& key);
     void ShowColors();

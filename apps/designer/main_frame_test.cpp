@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMdiSubWindow>
 #include <QPushButton>
 #include <QSlider>
 #include <QTest>
@@ -100,6 +101,26 @@ TEST_F(DesignerWindow, AClosedWindowLeavesItsShapeToTheOthers) {
     EXPECT_EQ(LitBulbs(), 26);
     EXPECT_TRUE(Do(kEditUndo));
     EXPECT_EQ(LitBulbs(), 0);
+}
+
+TEST_F(DesignerWindow, WindowsAreAsLargeAsTheirFrames) {
+    CLxeditView& view = Open("16x80.RGB16M.L");
+    Open("64x256.RGB16M.L");
+    RunWindows(0);
+    auto* window = static_cast<QMdiSubWindow*>(view.parentWidget());
+    const QSize small = window->size();
+    ASSERT_TRUE(Do(kCascade));
+    EXPECT_EQ(window->size(), small);
+    EXPECT_EQ(window->pos(), QPoint(0, 0));
+
+    window->showMaximized();
+    ASSERT_TRUE(Do(kZoomIn));
+    window->showNormal();
+    EXPECT_EQ(window->size() - small, QSize(80, 16));
+
+    ASSERT_TRUE(Do(kTileVertically));
+    ASSERT_TRUE(Do(kSnapToImage));
+    EXPECT_EQ(window->size() - small, QSize(80, 16));
 }
 
 TEST_F(DesignerWindow, AllWindowsOfASequenceFollow) {

@@ -197,7 +197,7 @@ void BulbView::FitWindow(Fit fit, QSize least) {
     QWidget* top = this;
     while (!top->isWindow() && !qobject_cast<QMdiSubWindow*>(top)) top = top->parentWidget();
     const auto* inner = qobject_cast<QMdiSubWindow*>(top);
-    if (top->isMaximized() || top->isFullScreen()) return;
+    if (top->isMaximized() || top->isFullScreen() || (inner && inner->isMinimized())) return;
     if (top->layout()) top->layout()->activate();
     const QSize around = top->size() - size();  // of the window, without the view
     QSize wanted = PictureSize() + around;

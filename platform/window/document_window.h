@@ -129,6 +129,7 @@ private:
     std::vector<Frame*> Frames() const;  // in the order in which they were opened
     bool MayClose(Frame& frame);
     void ListWindows(QMenu& menu);
+    void Cascade();
     void Tile(Qt::Orientation direction);
     void ArrangeIcons();
 

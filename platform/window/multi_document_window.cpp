@@ -58,7 +58,7 @@ MultiDocumentWindow::MultiDocumentWindow(std::string_view title, DocumentType ty
     const CommandUpdate hasDocument = EnabledIf([this] { return ActiveDocument(); });
     commands.Add({
         {.number = kFileClose, .run = [this] { ActiveFrame()->close(); }, .update = hasDocument},
-        {.number = kCascade, .run = [this] { m_area->cascadeSubWindows(); }, .update = hasDocument},
+        {.number = kCascade, .run = [this] { Cascade(); }, .update = hasDocument},
         {.number = kTile, .run = [] {}, .update = hasDocument},
         {.number = kTileHorizontally, .run = [this] { Tile(Qt::Vertical); }, .update = hasDocument},
         {.number = kTileVertically, .run = [this] { Tile(Qt::Horizontal); }, .update = hasDocument},
@@ -189,6 +189,18 @@ void MultiDocumentWindow::ListWindows(QMenu& menu) {
         action->setChecked(frame == ActiveFrame());
         connect(action, &QAction::triggered, frame, [this, frame] { m_area->setActiveSubWindow(frame); });
         ++number;
+    }
+}
+
+// One behind the other, each as large as it was, with all title bars in sight.
+void MultiDocumentWindow::Cascade() {
+    QPoint next;
+    for (QMdiSubWindow* frame : m_area->subWindowList(QMdiArea::StackingOrder)) {
+        if (frame->isMinimized()) continue;
+        frame->showNormal();
+        frame->move(next);
+        const int titleBar = frame->height() - frame->widget()->height();
+        next += {titleBar, titleBar};
     }
 }
 

@@ -1,6 +1,7 @@
 #include "apps/designer/view/frame_view.h"
 
 #include <QMainWindow>
+#include <QMdiSubWindow>
 #include <QMenu>
 #include <QMenuBar>
 #include <QMouseEvent>
@@ -67,7 +68,14 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     m_parts = MakeViewParts(*this);
     ToolChanged();
     Render();
-    QTimer::singleShot(0, this, [this] { Fit(); });  // once it has its place in the window
+    QTimer::singleShot(0, this, [this] {  // once it has its place in the window
+        Fit();
+        // Zoomed while it filled the main window, the picture has another size than before.
+        if (const auto* window = qobject_cast<QMdiSubWindow*>(parentWidget()))
+            connect(window, &QMdiSubWindow::windowStateChanged, this, [this](Qt::WindowStates former) {
+                if (former & Qt::WindowMaximized) Fit();
+            });
+    });
 }
 
 // A shape that still had its handles here stays on the frame, which other windows go on showing.
@@ -91,7 +99,6 @@ void CLxeditView::AddCommands() {
         {kFileProperties, [this] { m_doc.EditProperties(this); }},
         {kZoomIn, [=] { zoomBy(1); }, EnabledIf([this] { return BulbView::Zoom() < kMostZoom; })},
         {kZoomOut, [=] { zoomBy(-1); }, EnabledIf([this] { return BulbView::Zoom() > 1; })},
-        {kSnapToImage, [this] { Fit(); }},
     });
 }
 
@@ -100,8 +107,8 @@ const CommandHandler* CLxeditView::FindHandler(int number) const {
     const CommandHandler* handler = View::FindHandler(number);
     if (!m_doc.IsPlaying()) return handler;
     static const CommandHandler kNotNow{[] {}, EnabledIf([] { return false; })};
-    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,   kAreaZoom,
-                                   kFileInfo, kSnapToImage, kPrint,        kPrintPreview, kPrintSetup};
+    constexpr int kForLooking[] = {kPreview,  kStopPreview, kPausePreview, kZoomIn,       kZoomOut,
+                                   kAreaZoom, kFileInfo,    kPrint,        kPrintPreview, kPrintSetup};
     const bool isTool = std::ranges::find(ToolRows(), number, &ToolRow::command) != ToolRows().end();
     const bool changes =
         handler ? std::ranges::find(kForLooking, number) == std::end(kForLooking) : isTool && number != kMoveTool;
