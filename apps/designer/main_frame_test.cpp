@@ -6,6 +6,7 @@
 #include <QMdiSubWindow>
 #include <QPushButton>
 #include <QSlider>
+#include <QSpinBox>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -248,9 +249,11 @@ TEST_F(DesignerWindow, GoesThroughTheFramesAndTellsWhichIsShown) {
     Click(*dialog, 2683);
     EXPECT_EQ(view.CurrentFrame(), 3) << "skipped";
     const Answers yes({PromptAnswer::Yes});
-    Click(*dialog, 2458);
-    EXPECT_EQ(view.Sequence().FrameCount(), 2);
-    EXPECT_EQ(view.CurrentFrame(), 2);
+    Type(*dialog, 2457, "4");
+    QTest::keyClick(Control<QSpinBox>(*dialog, 2457), Qt::Key_Return);
+    EXPECT_THAT(yes.Texts(), testing::ElementsAre("Delete range of frames from 3 to 4?"));
+    EXPECT_EQ(view.Sequence().FrameCount(), 3);
+    EXPECT_EQ(view.CurrentFrame(), 3);
 }
 
 TEST_F(DesignerWindow, TipsOnBarsNameTheKeysThatWork) {

@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <QPushButton>
 #include <algorithm>
 
 #include "apps/designer/number_rules.h"
@@ -45,6 +46,10 @@ CDlgDeleteFrame::CDlgDeleteFrame(QWidget* parent, std::function<void(int, int)> 
     });
     OnClick(kDeleteRange, [this] { DeleteRange(); });
     OnClick(kSkip, std::move(skip));
+    // Enter means the range as soon as somebody has typed one: deleted frames don't come back.
+    for (int number : {kDeleteFirst, kDeleteLast})
+        connect(Control<SpinBox>(number), &SpinBox::valueChanged, this,
+                [this] { Control<QPushButton>(kDeleteRange)->setDefault(true); });
 }
 
 void CDlgDeleteFrame::SetRange(int currentFrame, int frameCount) {
@@ -52,6 +57,7 @@ void CDlgDeleteFrame::SetRange(int currentFrame, int frameCount) {
     m_last = m_count = frameCount;
     for (int number : {kDeleteFirst, kDeleteLast}) Control<SpinBox>(number)->SetStepRange(1, frameCount);
     ShowData();
+    Control<QPushButton>(kCurrent)->setDefault(true);
 }
 
 void CDlgDeleteFrame::DeleteRange() {
