@@ -274,8 +274,13 @@ void CMainFrame::AddBars() {
                                 {kAddFrame, kAddTextFrame, kCopyFrame, kDeleteFrame, 0, kZoomOut, kZoomIn, kAreaZoom,
                                  kGrid, 0, kEditText}));
     HandleBar(kStatusBar, m_status);
-
     addToolBarBreak();
+    AddTextBars();
+    AddFrameFields();
+    AddDrawingBars();
+}
+
+void CMainFrame::AddTextBars() {
     QToolBar* font = AddBar(5048, "Font", {});
     QToolBar* details = AddBar(5164, "Extended Font Info", {});
     for (QToolBar* bar : {font, details}) bar->setAllowedAreas(Qt::TopToolBarArea | Qt::BottomToolBarArea);
@@ -283,7 +288,10 @@ void CMainFrame::AddBars() {
     GetCommands().AddTo(*font, {0, kShowTexts});
     HandleBar(kFontBar, font);
     HandleBar(kTextDetailsBar, details);
+}
 
+// What the frame on show is, and how it comes, stays and goes.
+void CMainFrame::AddFrameFields() {
     auto* number = Make<QLineEdit>(kFrameNumber);
     number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
     number->setAlignment(Qt::AlignRight);
@@ -309,7 +317,9 @@ void CMainFrame::AddBars() {
                                Make<ShortLabel>(kHoldMode), Make<QLabel>(0, "   Exit:"), Make<ShortLabel>(kExitMode),
                                properties, Stretch()})),
                    Qt::BottomToolBarArea);
+}
 
+void CMainFrame::AddDrawingBars() {
     m_draw = new DrawBar(m_bench, GetCommands());
     AddPartBar(5065, "Draw", kDrawBar, m_draw, Qt::LeftToolBarArea);
     m_palette = new PaletteBar(m_bench.palette, GetCommands());

@@ -28,6 +28,9 @@ private:
     void AddCommands();
     void AddMenus();
     void AddBars();
+    void AddTextBars();
+    void AddFrameFields();
+    void AddDrawingBars();
     QToolBar* AddPartBar(int number, std::string_view title, int command, QWidget* part, Qt::ToolBarArea place);
 
     CLxeditView* ActiveFrameView() const;
