@@ -44,9 +44,10 @@ static void ShowMoreButton(QToolBar& bar) {
     const auto show = [&bar] {
         auto* button = bar.findChild<QToolButton*>(QStringLiteral("qt_toolbar_ext_button"));
         const bool isRow = bar.orientation() == Qt::Horizontal;
-        if (button)
-            button->setIcon(
-                LineIcon(isRow ? "<path d='M4 4l4 4-4 4M8.5 4l4 4-4 4'/>" : "<path d='M4 4l4 4 4-4M4 8.5l4 4 4-4'/>"));
+        if (!button) return;
+        button->setToolTip(ToQt("More buttons"));
+        button->setIcon(
+            LineIcon(isRow ? "<path d='M4 4l4 4-4 4M8.5 4l4 4-4 4'/>" : "<path d='M4 4l4 4 4-4M4 8.5l4 4 4-4'/>"));
     };
     QObject::connect(&bar, &QToolBar::orientationChanged, &bar, show, Qt::QueuedConnection);
     show();
