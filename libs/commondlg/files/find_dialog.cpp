@@ -72,7 +72,6 @@ enum Control {
 
 enum Command { kDeleteFound = 32791, kPrintFound = 32792, kPrintAll = 32793 };
 
-constexpr const char* kKinds[] = {"SQX", "SDX", "SCX", "SEQ"};
 constexpr std::array<const char*, 16> kColors = {"Monochrome",
                                                  "Quad Color 16 Shades",
                                                  "Tri Color (RG LED)",
@@ -186,7 +185,8 @@ QLayout* CLxCmnDlgFind::MakeNamePage() {
     auto* keywords = Make<QLineEdit>(kKeywords);
     keywords->setMaxLength(kLongestFileText);
     auto* types = Make<QComboBox>(kTypes);
-    for (const char* kind : kKinds) types->addItem(IconOfKind(kind), ToQt(FindKind(kind)->title));
+    for (const FileKind& kind : KindsOf(LX_FILE_ANY))
+        types->addItem(IconOfKind(kind.extension), ToQt(kind.title), ToQt(kind.extension));
     connect(types, &QComboBox::activated, this, [this] { Control<QLineEdit>(kPattern)->clear(); });
     auto* lookIn = Make<QLineEdit>(kLookIn);
     lookIn->setReadOnly(true);
@@ -241,8 +241,8 @@ QLayout* CLxCmnDlgFind::MakeSizePage() {
 }
 
 void CLxCmnDlgFind::SetFileType(std::string_view extension) {
-    const auto* kind = std::ranges::find(kKinds, extension);
-    if (kind != std::end(kKinds)) Control<QComboBox>(kTypes)->setCurrentIndex(static_cast<int>(kind - kKinds));
+    auto* types = Control<QComboBox>(kTypes);
+    types->setCurrentIndex(types->findData(ToQt(extension)));
 }
 
 void CLxCmnDlgFind::SetSearchPath(std::string_view folder) {
@@ -263,16 +263,20 @@ void CLxCmnDlgFind::Browse() {
     ShowPlace();
 }
 
+std::string CLxCmnDlgFind::FileType() const {
+    return FromQt(Control<QComboBox>(kTypes)->currentData().toString());
+}
+
 SignFolder CLxCmnDlgFind::Sign() const {
     return {Control<SpinBox>(kRows)->value(), Control<SpinBox>(kColumns)->value(),
             ToSignColor(Control<QComboBox>(kColorBox)->currentIndex()),
-            ToPixelTech(Control<QComboBox>(kPixels)->currentIndex() + 1)};
+            ToPixelTech(Control<QComboBox>(kPixels)->currentIndex() + 1), FileType() == "SPX"};
 }
 
 FindCriteria CLxCmnDlgFind::Criteria() const {
     FindCriteria criteria{
         .pattern = FromQt(Control<QLineEdit>(kPattern)->text().trimmed()),
-        .extension = kKinds[Control<QComboBox>(kTypes)->currentIndex()],
+        .extension = FileType(),
         .keywords = FromQt(Control<QLineEdit>(kKeywords)->text()),
         .needsAllKeywords = m_keywordChoice == 0,
         .size = static_cast<FindCriteria::Size>(Control<QComboBox>(kSize)->currentIndex()),

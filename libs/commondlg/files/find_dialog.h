@@ -20,7 +20,7 @@ class CLxCmnDlgFind : public CLxCmnDlgTabbed {
 public:
     explicit CLxCmnDlgFind(QWidget* parent = nullptr);
 
-    void SetFileType(std::string_view extension);  // "SDX"; others than the four that are offered change nothing
+    void SetFileType(std::string_view extension);  // of a data file: "SDX"
     void SetSearchPath(std::string_view folder);   // an empty one stands for all servers
 
     const std::string& FoundPath() const { return m_path; }  // that the person has chosen
@@ -34,7 +34,8 @@ private:
     QLayout* MakeSizePage();
     void AddCommands();
 
-    SignFolder Sign() const;  // that is searched for
+    std::string FileType() const;  // its extension
+    SignFolder Sign() const;       // that is searched for
     FindCriteria Criteria() const;
     void ShowPlace();
     void Browse();

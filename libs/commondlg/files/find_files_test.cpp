@@ -63,6 +63,7 @@ TEST_F(FindFiles, ByNameTypeSizeAndSign) {
         {{sign}, {.extension = "SDX"}, {"Week"}},
         {{games}, {}, {"Goal"}},
         {{kServer}, {.extension = "SCX"}, {"Morning"}},
+        {{kServer}, {.extension = "SPX", .signType = "Palette.Mono1.I"}, {"Grays"}},
         {{kServer}, {.size = FindCriteria::AtLeast, .kilobytes = 5}, {"Goal"}},
         {{kServer}, {.size = FindCriteria::AtMost, .kilobytes = 4}, {"Exit 52 closed", "Intro", "Welcome"}},
         {{kNorth}, {.signType = "8x80.Mono1.I"}, {"Intro small"}},
@@ -182,6 +183,15 @@ TEST_F(FindFiles, TheDialogLeadsToTheFile) {
     });
     EXPECT_EQ(dialog.DoFileSelection(), "C:\\Orvid\\16x80.Mono1.I.Sign\\Games.Lib\\Goal.SQX");
     EXPECT_THAT(answers.Texts(), IsEmpty());
+}
+
+TEST_F(FindFiles, TheDialogLooksForPalettesOfAKindOfSign) {
+    CLxCmnDlgFind dialog;
+    dialog.SetFileType("SPX");
+    dialog.show();
+    Control<QAbstractButton>(dialog, 1210)->setChecked(true);
+    Click(dialog, 1072);
+    EXPECT_EQ(Control<List<FoundFile>>(dialog, 1004)->RowCount(), 1);
 }
 
 TEST_F(FindFiles, TheDialogRefusesAKindOfSignThatThereIsNot) {
