@@ -11,12 +11,10 @@
 #include "libs/commondlg/signs/sign_controls.h"
 #include "platform/base/text.h"
 #include "platform/window/address_box.h"
-#include "platform/window/spin_box.h"
 
 using platform::Column;
 using platform::Form;
 using platform::Make;
-using platform::SpinBox;
 
 namespace {
 
@@ -24,13 +22,6 @@ constexpr int kGroupName = 1042, kColumns = 1016, kRows = 1281, kColor = 1020;
 constexpr int kSign = 1306, kGroup = 1305, kSignName = 1308, kMachine = 1043, kAddress = 1307, kGroups = 1019;
 
 constexpr size_t kLongestName = 260;
-
-SpinBox* MakeSizeBox(int number, int low, int high, std::vector<SpinBox::Acceleration> steps) {
-    auto* box = Make<SpinBox>(number);
-    box->SetStepRange(low, high);
-    box->SetAcceleration(std::move(steps));
-    return box;
-}
 
 QWidget* Pane(QLayout* contents) {
     auto* pane = new QWidget;
@@ -44,8 +35,8 @@ QWidget* Pane(QLayout* contents) {
 CLxCmnDlgGroupAdd::CLxCmnDlgGroupAdd(QWidget* parent) : CLxCmnDlgDllBase(5194, "Add Group", parent) {
     SetContents(Column({
         Form({{"&Group Name:", Make<QLineEdit>(kGroupName)},
-              {"&Rows:", MakeSizeBox(kRows, 16, 16'384, {{0, 16}, {2, 64}, {4, 128}})},
-              {"&Cols:", MakeSizeBox(kColumns, 7, 2048, {{0, 8}, {2, 64}, {4, 128}})},
+              {"&Rows:", MakeRowsBox(kRows)},
+              {"&Cols:", MakeColumnsBox(kColumns)},
               {"Color &Tech:", MakeColorBox(kColor)}}),
         platform::Stretch(),
     }));

@@ -10,6 +10,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/loop.h"
+#include "platform/window/spin_box.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace {
@@ -80,11 +81,12 @@ TEST_F(GroupEditDialog, LeadsToAGroupThatIsNew) {
     Open();
     InNextDialog([](QDialog& add) {
         Type(add, 1042, "Arena");
+        Control<SpinBox>(add, 1281)->stepUp();
         Click(add, 1);
     });
     Groups().AddGroup();
-    EXPECT_EQ(Groups().currentItem()->text(0), QStringLiteral("Arena   32x96  RGB16M"))
-        << "like the computer's own sign";
+    EXPECT_EQ(Groups().currentItem()->text(0), QStringLiteral("Arena   40x96  RGB16M"))
+        << "like the computer's own sign, and one size higher";
     Sees({});
 }
 
