@@ -87,20 +87,15 @@ bool CLxCmnDlgWindowControl::Write(CLxCmnSS& signs, const std::string& sign,
 void CLxCmnDlgWindowControl::Show(const State& state) {
     m_state = state;
     for (int i = 0; i < kWindows; ++i) {
-        const WindowRange& range = state.ranges[i];
+        const WindowRange range = state.ranges[i];
         auto *row = Control<SpinBox>(kRow + i), *column = Control<SpinBox>(kColumn + i);
         row->SetStepRange(range.leastRow, range.mostRow);
-        row->SetAcceleration({{0, HasQuadBulbs(state.sign.color) ? 2 : 1}, {2, 8}, {4, 16}});
+        row->SetAcceleration({{0, 1}, {2, 8}, {4, 16}});
         column->SetStepRange(range.leastColumn, range.mostColumn);
         column->SetAcceleration({{0, 8}, {2, 16}, {4, 32}});
-        auto next = [](int least, int most) {
-            return [=](int place, int step) {
-                const int wanted = NextWindowPlace(place, step);
-                return wanted < least || wanted > most ? place : wanted;
-            };
-        };
-        row->SetStepHook(next(range.leastRow, range.mostRow));
-        column->SetStepHook(next(range.leastColumn, range.mostColumn));
+        row->SetStepHook(
+            [=, color = state.sign.color](int place, int step) { return NextWindowRow(color, range, place, step); });
+        column->SetStepHook([=](int place, int step) { return NextWindowColumn(range, place, step); });
     }
     ShowData();
     for (int button : {platform::kOk.number, kApply}) Control<QWidget>(button)->setEnabled(true);
