@@ -1,10 +1,13 @@
 #include "platform/files/path.h"
 
 #include <algorithm>
+#include <climits>
+#include <cstdio>
 #include <system_error>
 #include <vector>
 
 #include <fcntl.h>
+#include <mntent.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -18,6 +21,8 @@ namespace platform {
 namespace {
 
 namespace fs = std::filesystem;
+
+std::vector<std::string> g_mediaFolders = {"/media/", "/run/media/"};
 
 bool IsLetterPath(std::string_view path) {
     return path.size() >= 2 && path[1] == ':' && UpperChar(path[0]) >= 'A' && UpperChar(path[0]) <= 'Z';
@@ -170,9 +175,28 @@ bool MapDrive(std::string_view letterOrShare, const fs::path& folder) {
     return symlinkat(target.c_str(), next.Folder(), next.Name().c_str()) == 0 && next.MoveTo(place);
 }
 
+void SetMediaFolders(std::vector<std::string> folders) {
+    g_mediaFolders = std::move(folders);
+}
+
 std::vector<std::string> RemovableDrives() {
     std::vector<std::string> drives = {"A:", "B:"};
     std::erase_if(drives, [](const std::string& drive) { return !FolderBehind(drive); });
+    FILE* mounts = setmntent("/proc/self/mounts", "re");
+    if (!mounts) return drives;
+    mntent mount;
+    char buffer[2 * PATH_MAX];
+    while (getmntent_r(mounts, &mount, buffer, sizeof buffer)) {
+        const std::string_view folder = mount.mnt_dir, device = mount.mnt_fsname;
+        const auto isAbove = [&](const std::string& media) { return folder.starts_with(media); };
+        if (std::ranges::none_of(g_mediaFolders, isAbove)) continue;
+        if (!device.starts_with("/dev/")) continue;      // a share, which may not answer
+        if (access(mount.mnt_dir, R_OK) != 0) continue;  // somebody else's
+        std::string drive = StoredPath(folder).value_or("");
+        if (drive.ends_with('\\')) drive.pop_back();  // it has a letter of its own
+        if (!drive.empty() && std::ranges::find(drives, drive) == drives.end()) drives.push_back(std::move(drive));
+    }
+    endmntent(mounts);
     return drives;
 }
 

@@ -33,8 +33,9 @@ bool MapDrive(std::string_view letterOrShare, const std::filesystem::path& folde
 // lasts. Paths lead there when nothing else is mapped.
 std::filesystem::path PersonalShares();
 
-// Those of "A:" and "B:" that lead to a folder.
+// "A:" and "B:" where they lead to a folder, and what the person has plugged in: "Z:\media\ann\Films".
 std::vector<std::string> RemovableDrives();
+void SetMediaFolders(std::vector<std::string> folders);  // where a desktop mounts that; for tests
 
 // Pieces of a stored path. Separators are "\" and, after a drive letter's colon, the colon.
 std::string_view FileName(std::string_view path);                  // "Intro.SQX"

@@ -5,10 +5,12 @@
 
 #include <gtest/gtest.h>
 #include <sys/fsuid.h>
+#include <sys/mount.h>
 
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace platform {
 namespace {
@@ -86,6 +88,19 @@ TEST_F(Path, DrivesAndSharesLeadToTheirFolders) {
 
     ASSERT_TRUE(MapDrive("D:", disk / "Data"));
     EXPECT_EQ(NativePath("D:\\x"), disk / "Data/x");
+}
+
+TEST_F(Path, LeadToWhatIsPluggedIn) {
+    TestWithMounts([this] {
+        const fs::path media = m_root.Folder() / "media", stick = media / "Old films";
+        const bool isMounted = fs::create_directory(media) && MountSmallDisk(media, 1) && fs::create_directory(stick) &&
+                               mount("/dev/stick", stick.c_str(), "tmpfs", 0, nullptr) == 0;
+        if (!isMounted) return kNoSmallDisk;
+        EXPECT_EQ(RemovableDrives(), std::vector{*StoredPath(stick)});
+        MapDrive("A:", stick);
+        EXPECT_EQ(RemovableDrives(), std::vector<std::string>{"A:"});
+        return int{testing::Test::HasFailure()};
+    });
 }
 
 TEST_F(Path, AreFoundBesideDrivesThatThePersonMayNotRead) {

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "platform/base/root.h"
+#include "platform/files/path.h"
 
 namespace platform {
 
@@ -13,6 +14,7 @@ TestRoot::TestRoot() {
     m_folder = folder;
     setenv("ORVID_ROOT", folder.c_str(), 1);
     ForgetRootFolder();
+    SetMediaFolders({folder + "/media/"});  // whatever is plugged in here
 }
 
 TestRoot::~TestRoot() {

@@ -20,7 +20,6 @@ constexpr struct {
     int list;
     const char* pattern;
 } kLists[] = {{kPages, "*.dcp"}, {kGroups, "*.dcg"}};
-constexpr char kFloppy[] = "A:";
 
 constexpr struct {
     const char* prompt;
@@ -30,6 +29,12 @@ constexpr struct {
     {"Select Files to Send To Floppy:", "Send To Floppy"},
     {"Select Files to Get From Floppy:", "Get From Floppy"},
 };
+
+// The one that was plugged in last; empty when there is none.
+std::string LastDisk() {
+    const std::vector<std::string> drives = platform::RemovableDrives();
+    return drives.empty() ? std::string() : drives.back();
+}
 
 QListWidget* MakeList(int number) {
     auto* list = Make<QListWidget>(number);
@@ -41,18 +46,23 @@ QListWidget* MakeList(int number) {
 }  // namespace
 
 CLxCmnDlgDsplyFileMgr::CLxCmnDlgDsplyFileMgr(LX_DSPLYFM_MODE mode, QWidget* parent)
-    : CLxCmnDlgDllBase(181, "Display File Management", parent), m_mode(mode), m_to(kFloppy) {
+    : CLxCmnDlgDllBase(181, "Display File Management", parent), m_mode(mode) {
     CLxRegistry::GetDataPath(m_from);
+    const bool needsDisk = mode != LX_DSPLYFM_REMOVE;
+    if (needsDisk) m_to = LastDisk();
+    const bool lacksDisk = needsDisk && m_to.empty();
+    auto* disk = new QLabel(platform::ToQt(lacksDisk ? "Plug in a memory stick, and open this window again." : m_to));
     if (mode == LX_DSPLYFM_GET) std::swap(m_from, m_to);
     auto column = [](std::string_view title, QListWidget* list) {
         return platform::Column({new QLabel(platform::ToQt(title)), list});
     };
     SetContents(platform::Column({
-                    Make<QLabel>(kPrompt, kTexts[mode].prompt),
+                    platform::Row({Make<QLabel>(kPrompt, kTexts[mode].prompt), disk, platform::Stretch()}),
                     platform::Row({column("Display Page Files", MakeList(kPages)),
                                    column("Display Group Files", MakeList(kGroups))}),
                 }),
                 {{1, kTexts[mode].title}, {kSelectAll, "Select All"}, platform::kCancel});
+    Control<QWidget>(1)->setDisabled(lacksDisk);
     OnClick(kSelectAll, [this] {
         for (const auto& [list, pattern] : kLists) Control<QListWidget>(list)->selectAll();
     });

@@ -1,4 +1,4 @@
-// Removes page and group files of the display program, or copies them to and from a floppy disk.
+// Removes page and group files of the display program, or copies them to and from a disk that is plugged in.
 #pragma once
 
 #include <string>

@@ -84,6 +84,11 @@ TEST_F(FileLists, DropDownAsATree) {
 
 using DisplayFiles = DataFolderTest;
 
+TEST_F(DisplayFiles, WaitForADisk) {
+    EXPECT_FALSE(Control<QWidget>(CLxCmnDlgDsplyFileMgr(LX_DSPLYFM_SEND), 1)->isEnabled());
+    EXPECT_TRUE(Control<QWidget>(CLxCmnDlgDsplyFileMgr(LX_DSPLYFM_REMOVE), 1)->isEnabled());
+}
+
 TEST_F(DisplayFiles, GoToAFloppyAndBack) {
     std::filesystem::create_directory(m_root.Folder() / "floppy");
     ASSERT_TRUE(MapDrive("A:", m_root.Folder() / "floppy"));
