@@ -80,7 +80,9 @@ bool IsPath(std::string_view name) {
     return name.find('\\') != name.npos;
 }
 
-struct Found {
+}  // namespace
+
+struct CLxCmnDlgFileSel::Found {
     FilePlace place;
     bool exists = false;    // the file
     bool hasFolder = true;  // a file that does not exist could be made there
@@ -88,7 +90,7 @@ struct Found {
 };
 
 // The file of a name, which may be a whole path, too. Folders may take their time.
-Found LookFor(FilePlace place) {
+CLxCmnDlgFileSel::Found CLxCmnDlgFileSel::LookFor(FilePlace place) {
     if (IsPath(place.name)) {
         const auto native = platform::NativePath(place.name);
         std::string path = (native ? platform::StoredPath(*native) : std::nullopt).value_or(place.name);
@@ -114,8 +116,6 @@ Found LookFor(FilePlace place) {
     place.name.resize(place.name.size() - ending.size());  // "Intro.SQX" was typed
     return {.place = place, .exists = platform::Exists(place.Path())};
 }
-
-}  // namespace
 
 CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     : CLxCmnDlgDllBase(132, "Select File", parent),
@@ -376,30 +376,37 @@ void CLxCmnDlgFileSel::accept() {
         progress.Report(0, 0, typed.Folder());
         return LookFor(typed);
     });
-    if (!found) return;
-    const FilePlace& place = found->place;
-    const bool isShown = !m_tree->findItems(ToQt(place.server), Qt::MatchFixedString).empty();
-    if (found->isFolder && isShown) {
-        ShowName("");
-        return ShowTree(place);
-    }
-    if (found->isFolder || !found->hasFolder) {
-        const char* const reason = found->isFolder ? "This is none of the file servers." : "The folder was not found.";
-        Ask({place.Folder() + "\n" + reason, "", platform::PromptIcon::Warning});
-        return;
-    }
-    if (isPath && std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
-        Ask({"Invalid file type.\n"});
-        return;
-    }
-    if (!CheckFileName(place.name)) return;
+    if (found && (!isPath || CheckPath(*found))) Choose(*found);
+}
 
+// Whether the path that was typed leads to a file that can be chosen. Says why not, or goes to the folder.
+bool CLxCmnDlgFileSel::CheckPath(const Found& found) {
+    const FilePlace& place = found.place;
+    if (found.isFolder && !m_tree->findItems(ToQt(place.server), Qt::MatchFixedString).empty()) {
+        ShowName("");
+        ShowTree(place);
+        return false;
+    }
+    if (found.isFolder || !found.hasFolder) {
+        const char* const reason = found.isFolder ? "This is none of the file servers." : "The folder was not found.";
+        Ask({place.Folder() + "\n" + reason, "", platform::PromptIcon::Warning});
+        return false;
+    }
+    if (std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
+        Ask({"Invalid file type.\n"});
+        return false;
+    }
+    return CheckFileName(place.name);
+}
+
+void CLxCmnDlgFileSel::Choose(const Found& found) {
+    const FilePlace& place = found.place;
     const bool hasName = HasLetterOrDigit(place.name);
     auto chosen = FileChosen::Nothing;
-    if ((found->exists || place.LeadsToFiles()) && hasName) {
+    if ((found.exists || place.LeadsToFiles()) && hasName) {
         if (place.LeadsToFiles()) KeepLastPlace(place);
         m_result = place.Path();
-        chosen = found->exists ? FileChosen::ExistingFile : FileChosen::NewFile;
+        chosen = found.exists ? FileChosen::ExistingFile : FileChosen::NewFile;
     } else if (m_mode == LX_FILE_FOLDER && !place.server.empty()) {
         m_result = place.Folder();
         chosen = FileChosen::Folder;

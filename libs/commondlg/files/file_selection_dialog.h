@@ -72,6 +72,11 @@ private:
     bool ShowsPalettes() const;
     FilePlace Chosen() const;  // as far as it is
 
+    struct Found;
+    static Found LookFor(FilePlace place);
+    bool CheckPath(const Found& found);
+    void Choose(const Found& found);
+
     void Find();
 
     FilePlace Place() const override;
