@@ -264,7 +264,7 @@ std::string CLxCmnDlgFileSel::DoFileSelection() {
     if (started != m_kinds.end()) types->setCurrentIndex(static_cast<int>(started - m_kinds.begin()));
     // Whoever looks for a folder gets a file only when he chooses one.
     if (m_mode == LX_FILE_FOLDER && !m_isStartGiven) m_start.name.clear();
-    const bool keepsName = m_mode == LX_FILE_SAVE || (m_mode != LX_FILE_SAVE_AS && started != m_kinds.end());
+    const bool keepsName = m_mode != LX_FILE_SAVE_AS && started != m_kinds.end();
     ShowName(keepsName ? m_start.name : "");
 
     StartAtSign();

@@ -211,6 +211,17 @@ TEST_F(FileSelection, AsksBeforeAFileIsReplaced) {
                                              testing::StartsWith(path + "\nFile already exists.\n")));
 }
 
+TEST_F(FileSelection, OffersNoNameOfAnotherKindOfFile) {
+    KeepLastPlace(FilePlace::Parse(kDefault + "Intro.SQX"));
+    CLxCmnDlgFileSel dialog;
+    dialog.SetType(LX_FILE_DOWNLOAD);
+    dialog.SetMode(LX_FILE_SAVE);
+    Choose(dialog, [](QDialog& open, const Person&) {
+        EXPECT_EQ(Control<QLineEdit>(open, 1008)->text(), QString());
+        Click(open, 2);
+    });
+}
+
 TEST_F(FileSelection, OffersNoNewFileToWhoReadsOne) {
     const Answers answers;
     CLxCmnDlgFileSel dialog;
