@@ -19,6 +19,7 @@
 #include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/files/search_root_dialog.h"
 #include "libs/commondlg/icons.h"
+#include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/signs/sign_controls.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/prompt.h"
@@ -70,7 +71,7 @@ enum Control {
     kDays,
 };
 
-enum Command { kDeleteFound = 32791, kPrintFound = 32792, kPrintAll = 32793 };
+enum Command { kOpenFound = 32790, kDeleteFound, kPrintFound, kPrintAll };
 
 constexpr std::array<const char*, 16> kColors = {"Monochrome",
                                                  "Quad Color 16 Shades",
@@ -167,11 +168,7 @@ CLxCmnDlgFind::CLxCmnDlgFind(QWidget* parent)
     EnableWith(kInDays, {kDays});
     OnClick(kFind, [this] { Find(); });
     OnClick(kBrowse, [this] { Browse(); });
-    connect(m_files, &QAbstractItemView::doubleClicked, this, [this] {
-        if (!m_files->Selected()) return;
-        m_path = m_files->Selected()->path;
-        QDialog::accept();
-    });
+    connect(m_files, &QAbstractItemView::doubleClicked, this, [this] { m_commands.Run(kOpenFound); });
     connect(m_files->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { SelectionChanged(); });
     Control<SpinBox>(kRows)->setValue(kLeastRows);
     Control<SpinBox>(kColumns)->setValue(kLeastColumns);
@@ -336,7 +333,12 @@ void CLxCmnDlgFind::AddCommands() {
             return m_files->Selected() && isRight(FilePlace::Parse(m_files->Selected()->path).extension);
         });
     };
+    const auto open = [this] {
+        m_path = m_files->Selected()->path;
+        QDialog::accept();
+    };
     m_commands.Add({
+        {kOpenFound, "&Open", "Return", "", open, isThere},
         {kFileProperties, "P&roperties", "", "", [this] { ShowProperties(); },
          hasKind([](const std::string& extension) { return extension == "SQX"; })},
         {kDeleteFound, "&Delete", "", "", [this] { Delete(); }, isThere},
@@ -344,6 +346,8 @@ void CLxCmnDlgFind::AddCommands() {
          hasKind(IsPrintable)},
         {kPrintAll, "Print &File List", "", "", [this] { PrintList(); }, isThere},
     });
+    m_commands.AddTo(*m_files, {kOpenFound});
+    KeepKeysInside(*m_files);
     m_files->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_files, &QWidget::customContextMenuRequested, this, [this](const QPoint& point) {
         if (!m_files->indexAt(point).isValid()) return;

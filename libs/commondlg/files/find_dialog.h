@@ -25,7 +25,7 @@ public:
 
     const std::string& FoundPath() const { return m_path; }  // that the person has chosen
 
-    void accept() override {}  // by a double click on a file alone
+    void accept() override {}  // by a double click or Enter on a file alone
     void done(int result) override;
 
 private:

@@ -177,7 +177,10 @@ TEST_F(FindFiles, TheDialogLeadsToTheFile) {
             find.findChild<QTabWidget*>()->setCurrentIndex(2);
             SavePicture(find, "find_size");
             files->SelectRow(0);
-            Q_EMIT files->doubleClicked(files->Model().index(0, 0));
+            files->setFocus();
+            find.activateWindow();
+            ASSERT_TRUE(QTest::qWaitForWindowActive(&find));
+            QTest::keyClick(files, Qt::Key_Return);
         });
         Click(open, 3);
     });
