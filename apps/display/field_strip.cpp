@@ -13,6 +13,8 @@ using platform::ToQt;
 
 namespace {
 
+constexpr int kLeastWidth = 4;  // characters
+
 bool IsBlank(std::string_view text) {
     return text.find_first_not_of(' ') == text.npos;
 }
@@ -35,9 +37,18 @@ bool AllRequiredFieldsFilled(const std::vector<std::string>& fields, const std::
 }
 
 CLxDsplyFieldCtrl::CLxDsplyFieldCtrl(std::function<void()> changed)
-    : m_changed(std::move(changed)), m_row(new QHBoxLayout(this)) {
+    : m_changed(std::move(changed)), m_row(new QHBoxLayout) {
     platform::SetNumber(*this, kNumber);
     m_row->setContentsMargins(0, 0, 0, 0);
+    auto* strip = new QWidget;
+    strip->setLayout(m_row);
+    setWidget(strip);
+    setWidgetResizable(true);
+    setFrameShape(NoFrame);
+    setFocusPolicy(Qt::NoFocus);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);  // as high as what stands beside it
 }
 
 // The key that ends the fields is still on its way in one of them.
@@ -57,6 +68,9 @@ void CLxDsplyFieldCtrl::Clear() {
 void CLxDsplyFieldCtrl::CreateFields(const CLxFileInterface& interface, const std::vector<std::string>& fields,
                                      const std::vector<std::string>& values) {
     Clear();
+    const auto widthOf = [letter = fontMetrics().horizontalAdvance(QLatin1Char('N'))](int characters) {
+        return characters * letter + 12;
+    };
     for (size_t i = 0; i < fields.size(); ++i) {
         if (i < values.size() && !IsBlank(values[i])) continue;
         const std::string name = NameOfField(fields[i]);
@@ -64,18 +78,19 @@ void CLxDsplyFieldCtrl::CreateFields(const CLxFileInterface& interface, const st
         const int most = interface.GetFieldMaxChars(name), width = interface.GetFieldEditWidth(name);
         auto* edit = Make<QLineEdit>(kFirstEdit + static_cast<int>(m_edits.size()));
         if (most > 0) edit->setMaxLength(most);
-        edit->setFixedWidth(fontMetrics().horizontalAdvance(QLatin1Char('N')) * std::max(1, width > 0 ? width : most) +
-                            12);
+        const int characters = std::max(1, width > 0 ? width : most);
+        edit->setMaximumWidth(widthOf(characters));
+        edit->setMinimumWidth(widthOf(std::min(characters, kLeastWidth)));
         auto* title = new QLabel(ToQt(label.empty() ? name + ":" : label));
         title->setBuddy(edit);
-        for (QWidget* shown : {static_cast<QWidget*>(title), static_cast<QWidget*>(edit)}) {
-            m_row->addWidget(shown);
+        m_row->addWidget(title);
+        m_row->addWidget(edit, characters);
+        for (QWidget* shown : {static_cast<QWidget*>(title), static_cast<QWidget*>(edit)})
             shown->show();  // at once, to take the focus
-        }
         const size_t place = m_edits.size();
         connect(edit, &QLineEdit::textEdited, this, [=, this](const QString& text) {
             const bool isFull = most > 0 && text.size() >= most && edit->maxLength() == most;
-            if (isFull && m_edits.size() > 1) platform::FocusAndSelect(*m_edits[(place + 1) % m_edits.size()]);
+            if (isFull && m_edits.size() > 1) GoTo(place + 1);
             if (most > 0 && text.size() <= most) edit->setMaxLength(most);  // more was filled in
             m_changed();
         });
@@ -83,7 +98,7 @@ void CLxDsplyFieldCtrl::CreateFields(const CLxFileInterface& interface, const st
         m_edits.push_back(edit);
     }
     m_row->addStretch();
-    if (HasFields()) platform::FocusAndSelect(*m_edits[0]);
+    if (HasFields()) GoTo(0);
     m_changed();
 }
 
@@ -94,9 +109,14 @@ bool CLxDsplyFieldCtrl::HasFocus() const {
 bool CLxDsplyFieldCtrl::focusNextPrevChild(bool next) {
     const auto at = std::ranges::find(m_edits, window()->focusWidget());
     if (at == m_edits.end()) return QWidget::focusNextPrevChild(next);
-    const size_t step = next ? 1 : m_edits.size() - 1;
-    platform::FocusAndSelect(*m_edits[(static_cast<size_t>(at - m_edits.begin()) + step) % m_edits.size()]);
+    GoTo(static_cast<size_t>(at - m_edits.begin()) + (next ? 1 : m_edits.size() - 1));
     return true;
+}
+
+void CLxDsplyFieldCtrl::GoTo(size_t field) {
+    QLineEdit* edit = m_edits[field % m_edits.size()];
+    platform::FocusAndSelect(*edit);
+    ensureWidgetVisible(edit);
 }
 
 std::string CLxDsplyFieldCtrl::TextOf(size_t field) const {

@@ -3,6 +3,7 @@
 
 #include <QHBoxLayout>
 #include <QLineEdit>
+#include <QScrollArea>
 #include <functional>
 #include <optional>
 #include <string>
@@ -17,7 +18,8 @@ bool IsOptionalField(std::string_view field);
 std::string NameOfField(std::string_view field);
 bool AllRequiredFieldsFilled(const std::vector<std::string>& fields, const std::vector<std::string>& values);
 
-class CLxDsplyFieldCtrl : public QWidget {
+// They get narrower where there are many, and then the one in focus is scrolled to: the window keeps its width.
+class CLxDsplyFieldCtrl : public QScrollArea {
 public:
     static constexpr int kNumber = 1082, kFirstEdit = 27000;
 
@@ -41,6 +43,7 @@ protected:
 
 private:
     std::string TextOf(size_t field) const;
+    void GoTo(size_t field);  // the first one follows the last
 
     const std::function<void()> m_changed;
     QHBoxLayout* m_row;

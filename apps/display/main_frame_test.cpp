@@ -627,7 +627,7 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
           .interface = "Baseball",
           .data = "[Configuration]\r\nComboBoxField=Team\r\n[Formats]\r\nCount=2\r\nFormat1=Player Team Number\r\n"
                   "Format2=Score Team (Inning)\r\n"
-                  "[FieldParams]\r\nCount=1\r\nField1=Number,4,Shirt:,2\r\n"});
+                  "[FieldParams]\r\nCount=2\r\nField1=Number,4,Shirt:,2\r\nField2=Team,90\r\n"});
     Send({.type = kRtdStoreList,
           .interface = "Baseball",
           .list = "Lions",
