@@ -54,6 +54,8 @@ QLayout* InterfaceBar::MakeSide(int number) {
     LastChoices().GetRegistryDword(kStoredLooks[number], side.showsDetails);
     side.caption = Make<QLabel>(kFirstCaption + number);
     side.files = Make<QComboBox>(kFirstFiles + number);
+    side.files->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);  // however long the names are
+    side.files->setMinimumContentsLength(8);
     side.caption->setBuddy(side.files);
     connect(side.files, &QComboBox::activated, this, [this, number, files = side.files] {
         LastChoices().SetRegistryString(kStoredChoices[number], FromQt(files->currentText()));
