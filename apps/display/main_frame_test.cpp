@@ -2,6 +2,7 @@
 
 #include <QMenuBar>
 #include <QMessageBox>
+#include <QScrollBar>
 #include <QTabWidget>
 #include <csignal>
 
@@ -539,6 +540,7 @@ TEST_F(ConsolePages, BeginWithTheirFirstCell) {
 }
 
 TEST_F(ConsolePages, RunScripts) {
+    WriteWhole("C:\\Blank.SCX", "BlankSign Local Main\r\nPause\r\nBlankSign Local " + std::string(200, 'x'));
     Open();
     OpenPage(2);
     auto* lines = Control<QListWidget>(*m_window, ScriptList::kNumber);
@@ -559,6 +561,7 @@ TEST_F(ConsolePages, RunScripts) {
           [&] { return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended."); });
     EXPECT_TRUE(lines->item(1)->text().startsWith(QStringLiteral("OK:")));
     EXPECT_TRUE(lines->item(3)->text().startsWith(QStringLiteral("Failed:")));
+    EXPECT_GT(lines->horizontalScrollBar()->maximum(), 0) << "the long line can be read to its end";
     SavePicture(*m_window, "script page");
 }
 

@@ -39,6 +39,8 @@ void ScriptList::Fill(const CLxScripting& script) {
     addItem(ToQt(StartText(script)));
     for (const ScriptLine& line : script.Lines()) addItem(ToQt(LineText(line)));
     addItem(QString());
+    const int room = fontMetrics().averageCharWidth();                                 // for lines that fail
+    item(count() - 1)->setSizeHint({sizeHintForColumn(0) + room, sizeHintForRow(0)});  // the list takes it for all
 }
 
 void ScriptList::ShowEvent(const CLxScripting& script, ScriptEvent event, int line) {
