@@ -531,6 +531,17 @@ TEST_F(ScheduleEditor, TellsWhatWillPlay) {
                 ElementsAre("Week.SDX", FromQt(tree->topLevelItem(0)->text(0)),
                             FromQt(tree->topLevelItem(0)->child(0)->text(0)), FromQt(tree->topLevelItem(1)->text(0)),
                             "Page 1"));
+
+    InNextDialog([](QDialog& dialog) {
+        Control<QAbstractButton>(dialog, 1030)->click();  // no run times
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(m_window->GetCommands().Run(kPreferences));
+    m_window->activateWindow();
+    tree->setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(FromQt(tree->topLevelItem(0)->text(0)),
+              "Time: 08:00      Date: 07/04/2026        Duration:   9 Hours  01 Minutes");
 }
 
 }  // namespace

@@ -53,6 +53,7 @@ CLxSchedVerTreeView::CLxSchedVerTreeView(CLxSchedDoc& document, Surroundings& su
 
 void CLxSchedVerTreeView::Verify() {
     m_isOutdated = false;
+    m_plan.hasRunTimes = m_document.HasRunTimes();
     clear();
     const auto verify = [events = m_document.Events(), schedule = m_document.Path(), plan = m_plan](
                             Progress& progress) { return Verification::Run(events, schedule, plan, progress); };
