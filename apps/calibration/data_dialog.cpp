@@ -76,8 +76,8 @@ void CDlgCalData::AddSpin(int number, int highest, uint32_t moduleSide) {
     spin->setRange(1, highest);
     spin->SetStepRange(1, highest);
     spin->SetStepHook([=, this](int value, int step) {
-        if (Control<QRadioButton>(kPixelMode)->isChecked()) return std::clamp(value + step, 1, highest);
-        return step > 0 ? std::min(value + side, highest - side + 1) : std::max(value - side, 1);
+        const int length = Control<QRadioButton>(kModuleMode)->isChecked() ? side : 1;
+        return std::clamp(value + step * length, 1, highest);
     });
     connect(spin, &QSpinBox::valueChanged, this, [=, this](int value) {
         const int first = value - (value - 1) % side;

@@ -131,7 +131,7 @@ TEST_F(CalibrationDialogs, FilesOfTheFaceAreOfferedFromEveryFolder) {
 
 TEST_F(CalibrationDialogs, LampsAreFoundByRowAndColumn) {
     m_document.SetAreaValue({8, 16, 16, 24}, {.blue = -3});
-    CDlgCalData dialog(nullptr, m_document, {.moduleHeight = 16, .moduleWidth = 8});
+    CDlgCalData dialog(nullptr, m_document, {.moduleHeight = 10, .moduleWidth = 8});
     dialog.show();
     SavePicture(dialog, "data");
     auto* list = Control<ListView>(dialog, 1002);
@@ -145,9 +145,12 @@ TEST_F(CalibrationDialogs, LampsAreFoundByRowAndColumn) {
     Control<SpinBox>(dialog, 1004)->setValue(13);
     EXPECT_EQ(lamp(), "24 13 0 0 -3 ");
     Control<QAbstractButton>(dialog, 1006)->click();
-    EXPECT_EQ(lamp(), "17 9 0 0 -3 ");
+    EXPECT_EQ(lamp(), "21 9 0 0 -3 ");
     Control<SpinBox>(dialog, 1004)->setValue(8);
-    EXPECT_EQ(lamp(), "17 1 0 0 0 ");
+    EXPECT_EQ(lamp(), "21 1 0 0 0 ");
+    Control<SpinBox>(dialog, 1003)->setValue(241);
+    for (int i = 0; i < 2; ++i) Control<SpinBox>(dialog, 1003)->stepUp();
+    EXPECT_EQ(lamp(), "251 1 0 0 0 ") << "the last modules end with the sign";
 }
 
 TEST_F(CalibrationDialogs, SettingsAreKeptUnderNames) {
