@@ -65,6 +65,9 @@ CMainFrame::CMainFrame()
       m_logTimer([this] { FollowLog(); }),
       m_serviceTimer([this] { CheckService(); }) {
     m_tabs->setDocumentMode(true);
+    connect(m_tabs, &QTabWidget::currentChanged, this, [this] {
+        if (m_report && !ShownPage()) AskForReport();  // the log doesn't tell of everything
+    });
     setCentralWidget(m_tabs);
     m_bar->AddLockKeys();
     setStatusBar(m_bar);
@@ -158,6 +161,7 @@ void CMainFrame::Hear(std::optional<GroupReport> report) {
 
 // What is on show stays so while it has a tab, and is again once the service is back.
 void CMainFrame::RebuildTabs() {
+    const QSignalBlocker quiet(m_tabs);
     if (m_tabs->count() > 1) m_shownPage = m_tabs->currentWidget();
     m_tabs->clear();
     m_tabs->addTab(m_statusPage, LineIcon(kStatusIcon), ToQt("Status"));

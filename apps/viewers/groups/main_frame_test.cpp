@@ -121,6 +121,10 @@ TEST_F(GroupMonitor, ShowsEachAnswerUnderItsGroup) {
     SavePicture(*window, "status");
     Pages()->setCurrentIndex(4);
     SavePicture(*window, "group");
+    service.served = 0;  // which the log doesn't tell
+    Pages()->setCurrentIndex(0);
+    RunWindows(100);
+    EXPECT_EQ(connected->RowCount(), 0);
 
     service.Clear();
     service.Log("1\t1\tAfter the log was full\n");
