@@ -492,6 +492,11 @@ TEST_F(ScheduleEditor, FindsAndReplaces) {
     EXPECT_EQ(Column(kFile), "Intro.SQX 2.SQX Intro.SQX Intro.SQX ");
     Click(dialog, 1078);
     EXPECT_EQ(answers.Texts().back(), "Could not find \"1.SQX\" \nin column [Event]!");
+    Type(dialog, 1084, "");
+    for (int i = 0; i < 2; ++i) {
+        Click(dialog, 1078);
+        EXPECT_EQ(answers.Texts().back(), "Could not find \"\" \nin column [Event]!");
+    }
     Click(dialog, 2);
     EXPECT_EQ(Profile().GetText("Schedule_Find\\Event", "Replace001"), "Intro.SQX");
 }

@@ -29,14 +29,15 @@ static std::function<bool(int index)> Matches(const EventList& events, std::stri
 
 bool Search::Begin(const EventList& events, std::string_view schedule, int column, std::string_view text) {
     text = Trim(text);
-    if (column == m_column && EqualNoCase(text, m_text) && events.Version() == m_version) return true;
+    const bool isSame = column == m_column && EqualNoCase(text, m_text) && events.Version() == m_version;
+    if (isSame && !m_found.empty()) return true;
     m_found.clear();
     m_next = 0;
     const auto matches = Matches(events, schedule, column, std::string(text));
     for (int index = 0; index < events.Count(); ++index)
         if (matches(index)) m_found.push_back(index);
     m_column = column;
-    m_text = m_found.empty() ? "" : text;
+    m_text = text;
     m_version = events.Version();
     return !m_found.empty();
 }

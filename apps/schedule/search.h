@@ -18,7 +18,7 @@ public:
     // The same text as before in the same column goes on with what was found, unless events have come, gone or moved.
     // `schedule` is their file. False when nothing is found.
     bool Begin(const EventList& events, std::string_view schedule, int column, std::string_view text);
-    void Forget() { m_text.clear(); }
+    void Forget() { m_found.clear(); }
 
     std::optional<int> Next();  // the index of an event; nothing behind the last one
 
