@@ -525,6 +525,9 @@ TEST_F(ScheduleEditor, TellsWhatWillPlay) {
     ASSERT_EQ(tree->topLevelItemCount(), 2);
     tree->topLevelItem(0)->setExpanded(true);
     SavePicture(*m_window, "verification");
+    tree->setCurrentItem(tree->topLevelItem(0)->child(0));
+    QTest::keyClick(tree, Qt::Key_Plus);
+    EXPECT_EQ(tree->currentItem()->childCount(), 0);
     EXPECT_EQ(FromQt(tree->topLevelItem(0)->text(0)),
               "Time: 08:00      Date: 07/04/2026        Duration:   9 Hours  01 Minutes        # Complete Cycles: 1623"
               "      Cycle Time:  0:00:20");

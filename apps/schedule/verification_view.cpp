@@ -74,9 +74,10 @@ void CLxSchedVerTreeView::Verify() {
     if (!moments.empty()) setCurrentItem(moments.front());
 }
 
-// Only once somebody looks: thousands of moments may have hundreds of events each.
+// Only once somebody looks: thousands of moments may have hundreds of events each. Keys open also what has nothing
+// below.
 void CLxSchedVerTreeView::ShowDue(QTreeWidgetItem& moment) {
-    if (moment.childCount() > 0) return;
+    if (moment.childCount() > 0 || moment.childIndicatorPolicy() != QTreeWidgetItem::ShowIndicator) return;
     QList<QTreeWidgetItem*> lines;
     for (const Verification::Line& line : m_verification->Due(static_cast<size_t>(indexOfTopLevelItem(&moment)))) {
         auto* item = new QTreeWidgetItem({ToQt(line.text)});
