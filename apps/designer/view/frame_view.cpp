@@ -331,6 +331,15 @@ void CLxeditView::ForgetPress() {
     m_scrolling.Stop();
 }
 
+// Windows inside others close with Ctrl+W, which lights white lamps here.
+bool CLxeditView::event(QEvent* event) {
+    if (event->type() != QEvent::ShortcutOverride ||
+        static_cast<QKeyEvent*>(event)->keyCombination() != (Qt::CTRL | Qt::Key_W))
+        return BulbView::event(event);
+    event->accept();
+    return true;
+}
+
 void CLxeditView::keyPressEvent(QKeyEvent* event) {
     if (HeldKeysChanged(*event)) return;
     if (std::ranges::none_of(m_parts, [&](const auto& part) { return part->Key(*event); }))

@@ -115,5 +115,16 @@ TEST_F(KeyDrawingTest, ChangesColoursAndOptions) {
     EXPECT_EQ(View().Bench().tools.GetToolOption() & 0xFFFF, 0u);
 }
 
+TEST_F(KeyDrawingTest, EachLampHasAKeyInTheWindowInUse) {
+    Do(kFileClose);
+    Open("16x80.Quad256.I");
+    m_window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&*m_window));
+    View().Bench().palette.Select(kForeground, 0);
+    Press({Qt::Key_R, Qt::Key_G, Qt::Key_B, Qt::Key_W, Qt::Key_W}, Qt::ControlModifier);
+    ASSERT_EQ(m_window->Documents().size(), 1u);
+    EXPECT_EQ(ColorAt(View().Bench().palette.Color(kForeground), 0, 0), (SLxBulbValue{1, 1, 1, 2}));
+}
+
 }  // namespace
 }  // namespace designer
