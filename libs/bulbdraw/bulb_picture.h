@@ -42,11 +42,6 @@ struct BulbSize {
     int height = 0;
 };
 
-// The smaller width and the smaller height of two rectangles.
-inline void GetMinRectSize(const BulbRect& first, const BulbRect& second, BulbSize& size) {
-    size = {std::min(first.Width(), second.Width()), std::min(first.Height(), second.Height())};
-}
-
 inline BulbRect WholeOf(const SLxBulbLayout& layout) {
     return {0, 0, static_cast<int>(layout.columns), static_cast<int>(layout.rows)};
 }

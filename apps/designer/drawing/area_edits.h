@@ -44,7 +44,6 @@ public:
     const char* ClassName() const override { return "CLxRotateRect"; }
 
     void SetRect(const BulbRect& area);
-    const BulbRect& GetRect() const { return m_area; }
     void SetAngle(int degrees) { m_angle = degrees; }
     BulbRect GetRotatedBounds() const;
 

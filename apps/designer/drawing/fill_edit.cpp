@@ -11,26 +11,15 @@ namespace {
 // Which bulbs, or squares of four, have one colour.
 class Matches {
 public:
-    using Square = std::array<uint32_t, 4>;
-
     Matches(const ConstBulbView& picture, int step)
         : m_step(step),
           m_columns((static_cast<int>(picture.layout.columns) + step - 1) / step),
           m_rows((static_cast<int>(picture.layout.rows) + step - 1) / step),
           m_picture(picture) {}
 
-    static Square ColorOf(const ConstBulbView& picture, int column, int row, int step) {
-        Square square{};
-        for (int i = 0; i < step * step; ++i) {
-            const int x = column * step + i % step, y = row * step + i / step;
-            if (!WholeOf(picture.layout).Contains(x, y)) continue;
-            ReadCodes(picture, static_cast<uint32_t>(y), static_cast<uint32_t>(x),
-                      {&square[static_cast<size_t>(i)], 1});
-        }
-        return square;
-    }
-
-    void Find(const Square& color) {
+    // Those of the colour that there is at this place.
+    void Find(int atColumn, int atRow) {
+        const Square color = ColorOf(atColumn, atRow);
         m_found.assign(static_cast<size_t>(m_columns) * static_cast<size_t>(m_rows), true);
         std::vector<uint32_t> codes(m_picture.layout.columns + 1);  // a last square may lack its right half
         for (int row = 0; row < m_rows; ++row) {
@@ -77,6 +66,19 @@ public:
     }
 
 private:
+    using Square = std::array<uint32_t, 4>;
+
+    Square ColorOf(int column, int row) const {
+        Square square{};
+        for (int i = 0; i < m_step * m_step; ++i) {
+            const int x = column * m_step + i % m_step, y = row * m_step + i / m_step;
+            if (!WholeOf(m_picture.layout).Contains(x, y)) continue;
+            ReadCodes(m_picture, static_cast<uint32_t>(y), static_cast<uint32_t>(x),
+                      {&square[static_cast<size_t>(i)], 1});
+        }
+        return square;
+    }
+
     uint8_t& At(int column, int row) {
         return m_found[static_cast<size_t>(row) * static_cast<size_t>(m_columns) + static_cast<size_t>(column)];
     }
@@ -106,10 +108,7 @@ void CLxFillEdit::Draw(FramePicture& picture) const {
     const int step = DrawMode() != 0 || picture.Layout().quad ? 2 : 1;
     const int column = m_start.x / step, row = m_start.y / step;
     Matches matches(picture.Before(), step);
-    if (m_replacesAll && !m_replaced.IsEmpty())
-        matches.Find(Matches::ColorOf(m_replaced, 0, 0, step));
-    else
-        matches.Find(Matches::ColorOf(picture.Before(), column, row, step));
+    matches.Find(column, row);
     picture.Paint(m_replacesAll ? matches.All() : matches.Around(column, row), m_color);
 }
 

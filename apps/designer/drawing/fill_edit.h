@@ -18,14 +18,13 @@ public:
     bool HoldsPicture() const override { return true; }
 
     void SetForegroundColor(const BulbPattern& color) override { m_color = color; }
-    void SetReplaceAll(uint32_t isOn) { m_replacesAll = isOn != 0; }        // wherever the colour is
-    void SetReplaceColor(const BulbPattern& color) { m_replaced = color; }  // in place of the one at the start
-    void SetColorRange(const BulbRange& range) { m_range = range; }         // every bulb whose levels lie in it
+    void SetReplaceAll(uint32_t isOn) { m_replacesAll = isOn != 0; }  // wherever the colour is
+    void SetColorRange(const BulbRange& range) { m_range = range; }   // every bulb whose levels lie in it
 
     void Draw(FramePicture& picture) const override;
 
 private:
-    BulbPattern m_color, m_replaced;
+    BulbPattern m_color;
     bool m_replacesAll = false;
     std::optional<BulbRange> m_range;
 };
