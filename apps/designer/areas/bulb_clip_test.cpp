@@ -9,6 +9,8 @@
 #include "apps/designer/areas/clip_commands.h"
 #include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/text/text_frame_part.h"
+#include "apps/designer/view/frame_commands.h"
 #include "platform/base/bytes.h"
 #include "platform/window/formats.h"
 #include "platform/window/standard_commands.h"
@@ -61,6 +63,19 @@ TEST_F(BulbClipTest, GoesToSequencesOfOtherSizesAndFormats) {
         Do(kMoveTool);
         EXPECT_EQ(View().Sequence().Edits(1)->Records().size(), 2u) << sign;
     }
+}
+
+TEST_F(BulbClipTest, TheTextOfATextFrameIsCopiedWithIt) {
+    Open("16x80.RGB16M.L");
+    Do(kAddTextFrame);
+    QTest::keyClicks(&View(), QStringLiteral("Hi"));
+    const QImage picture = View().Picture();
+    Do(kMoveTool);
+    ASSERT_TRUE(Do(kEditCopy));
+    Do(kAddFrame);
+    View().SetCaret({0, 0});
+    ASSERT_TRUE(Do(kEditPaste));
+    EXPECT_EQ(View().Picture(), picture);
 }
 
 TEST_F(BulbClipTest, RefusesWhatIsNotWhatItSays) {

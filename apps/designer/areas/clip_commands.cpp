@@ -39,7 +39,7 @@ std::span<const CommandRow> ClipCommands::Rows() {
 
 bool ClipCommands::PutOnClipboard() {
     QClipboard* clipboard = QGuiApplication::clipboard();
-    clipboard->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
+    clipboard->setMimeData(MakeClip(m_view.BulbsWithText(), m_view.Area(), m_view.Picture()).release());
     if (HasClip(clipboard->mimeData())) return true;
     Ask({"Unable to set CF_LXDATA data"});
     return false;

@@ -83,6 +83,11 @@ const std::byte* TextFramePart::Seen(const std::byte* bulbs, QRect& changed) {
     return m_picture.data();
 }
 
+const std::byte* TextFramePart::Picture() const {
+    if (!Frame()) return nullptr;
+    return m_picture.empty() ? m_view.Sequence().Played(m_view.CurrentFrame()) : m_picture.data();
+}
+
 // --- Typing
 
 std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {

@@ -25,6 +25,8 @@ public:
 
     static std::span<const CommandRow> Rows();
 
+    const std::byte* Picture() const;  // with the text, as it is seen; null where there is none
+
     void FrameShown() override;
     const std::byte* Seen(const std::byte* bulbs, QRect& changed) override;
     bool Press(const PointerPlace& place) override;

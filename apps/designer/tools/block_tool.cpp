@@ -89,7 +89,7 @@ void BlockTool::DragAway() {
     Block()->MoveBlock(m_home);
     m_view.Redraw();
     auto* drag = new QDrag(m_view.viewport());
-    drag->setMimeData(MakeClip(m_view.Bulbs(), m_view.Area(), m_view.Picture()).release());
+    drag->setMimeData(MakeClip(m_view.BulbsWithText(), m_view.Area(), m_view.Picture()).release());
     drag->exec(Qt::CopyAction | Qt::MoveAction);
     m_view.ForgetPress();  // its end went to the drag
 }

@@ -21,6 +21,7 @@
 #include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/drawing/tool_table.h"
 #include "apps/designer/properties/properties_sheet.h"
+#include "apps/designer/text/text_frame_part.h"
 #include "apps/designer/view/edit_list.h"
 #include "apps/designer/view/frame_dialogs.h"
 #include "apps/designer/view/preview_part.h"
@@ -145,6 +146,12 @@ ConstBulbView CLxeditView::Bulbs() const {
     return {m_doc.Layout(), m_doc.Drawing(m_frame)};
 }
 
+ConstBulbView CLxeditView::BulbsWithText() const {
+    const auto* texts = Part<TextFramePart>();  // gone before the rest of the view
+    const std::byte* picture = texts && !m_preview ? texts->Picture() : nullptr;
+    return picture ? ConstBulbView{m_doc.Layout(), picture} : Bulbs();
+}
+
 void CLxeditView::ShowPreview(const SequencePreview& preview) {
     m_preview = &preview;
     m_text->hide();
@@ -196,7 +203,7 @@ void CLxeditView::ShowTexts(bool show) {
 }
 
 SLxBulbValue CLxeditView::CurrentColor() const {
-    const ConstBulbView shown = Bulbs();
+    const ConstBulbView shown = BulbsWithText();
     if (!shown.bulbs) return {};
     const int side = m_doc.Layout().quad ? 2 : 1;
     return ColorAt(shown, static_cast<uint32_t>(m_bulb.y() / side * side),
@@ -391,7 +398,7 @@ void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
 void CLxeditView::PickColor(bool isLeft) {
     const int size = static_cast<int>(m_bench.tools.GetToolOption() >> 16);
     m_bench.palette.SetColor(isLeft ? kForeground : kBackground,
-                             designer::PickColor(Edits()->Picture().Shown(), {m_bulb.x(), m_bulb.y()}, size));
+                             designer::PickColor(BulbsWithText(), {m_bulb.x(), m_bulb.y()}, size));
 }
 
 // --- The tool in use

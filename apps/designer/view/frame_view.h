@@ -54,6 +54,7 @@ public:
 
     // What is on show, with all that was drawn on it; no bulbs for a frame without a picture.
     ConstBulbView Bulbs() const;
+    ConstBulbView BulbsWithText() const;           // the same, and the text of a text frame unless that is hidden
     QPoint CurrentBulb() const { return m_bulb; }  // column and row of the one last under the pointer, or at the caret
     SLxBulbValue CurrentColor() const;             // of that bulb; in quad formats of its square
 
