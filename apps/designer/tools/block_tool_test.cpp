@@ -68,6 +68,7 @@ TEST_F(BlockToolTest, AWholeBlockIsDraggedToOtherWindows) {
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->area, (BulbRect{4, 2, 8, 6}));
     EXPECT_EQ(View().Area(), clip->area);
+    QTest::mouseRelease(View().viewport(), Qt::LeftButton);  // or it would be down in the next test, too
 }
 
 TEST_F(BlockToolTest, ACommandKeepsTheSelection) {
