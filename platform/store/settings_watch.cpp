@@ -3,10 +3,10 @@
 #include <mutex>
 
 #include <sys/inotify.h>
-#include <unistd.h>
 
 #include "platform/base/descriptor.h"
 #include "platform/store/settings_store.h"
+#include "platform/time/folder_news.h"
 #include "platform/time/thread.h"
 
 namespace platform {
@@ -49,15 +49,11 @@ struct SettingsWatch::Watch {
 
     // The look at a damaged hive opens and closes its file, too: that must not lead to the next one.
     Told Read() const {
-        alignas(inotify_event) char events[4096];
         Told all;
-        for (ssize_t size; (size = read(*inotify, events, sizeof events)) > 0;)
-            for (const char* at = events; at < events + size;) {
-                const auto& event = *reinterpret_cast<const inotify_event*>(at);
-                all.hasMoved |= (event.mask & IN_MOVE_SELF) != 0;
-                all.hasRung |= event.len == 0 || std::string_view(event.name) == kSettingsBell;  // or some were lost
-                at += sizeof event + event.len;
-            }
+        ReadFolderNews(*inotify, [&](const FolderNews& news) {
+            all.hasMoved |= (news.what & IN_MOVE_SELF) != 0;
+            all.hasRung |= news.name.empty() || news.name == kSettingsBell;  // or some were lost
+        });
         return all;
     }
 

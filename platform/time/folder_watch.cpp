@@ -5,10 +5,10 @@
 #include <optional>
 
 #include <sys/inotify.h>
-#include <unistd.h>
 
 #include "platform/base/descriptor.h"
 #include "platform/time/descriptors.h"
+#include "platform/time/folder_news.h"
 #include "platform/time/waits.h"
 
 namespace platform {
@@ -29,7 +29,7 @@ struct FolderWatch::State {
     bool Add(const fs::path& folder);
     void Remove(const fs::path& folder);
     bool HasChanged();
-    bool Counts(const inotify_event& event);
+    bool Counts(const FolderNews& news);
 
     const fs::path root;
     const bool subfolders;
@@ -86,43 +86,37 @@ void FolderWatch::State::Remove(const fs::path& folder) {
 
 bool FolderWatch::State::HasChanged() {
     bool hasChanged = false;
-    alignas(inotify_event) char buffer[16 * 1024];
-    for (ssize_t size; (size = read(*descriptor, buffer, sizeof buffer)) > 0;)
-        for (ssize_t at = 0; at < size;) {
-            auto& event = *reinterpret_cast<const inotify_event*>(buffer + at);
-            if (Counts(event)) hasChanged = true;
-            at += sizeof event + event.len;
-        }
+    ReadFolderNews(*descriptor, [&](const FolderNews& news) { hasChanged |= Counts(news); });
     return hasChanged;
 }
 
-bool FolderWatch::State::Counts(const inotify_event& event) {
-    if (event.mask & IN_Q_OVERFLOW) {
+bool FolderWatch::State::Counts(const FolderNews& news) {
+    if (news.what & IN_Q_OVERFLOW) {
         Add(root);  // with the sub-folders that were missed
         changes.reset();
         return true;
     }
-    auto folder = folders.find(event.wd);
+    auto folder = folders.find(news.watch);
     if (folder == folders.end()) return false;
-    if (event.mask & kFolderIsGone) {
+    if (news.what & kFolderIsGone) {
         bool isRoot = folder->second == root;
         if (isRoot) {
             isWatching = false;
             changes.reset();
         }
-        if (event.mask & IN_IGNORED) folders.erase(folder);
+        if (news.what & IN_IGNORED) folders.erase(folder);
         return isRoot;
     }
-    fs::path entry = folder->second / event.name;
+    fs::path entry = folder->second / news.name;
     const auto tell = [&] {
         if (changes) changes->insert(entry);
         return true;
     };
-    if (!(event.mask & IN_ISDIR)) return tell();
+    if (!(news.what & IN_ISDIR)) return tell();
 
     bool withFiles = false;
-    if (subfolders && event.mask & kAppears) withFiles = Add(entry);
-    if (subfolders && event.mask & IN_MOVED_FROM) {
+    if (subfolders && news.what & kAppears) withFiles = Add(entry);
+    if (subfolders && news.what & IN_MOVED_FROM) {
         Remove(entry);
         withFiles = true;
     }
