@@ -13,8 +13,6 @@
 namespace platform {
 namespace {
 
-constexpr int kMoment = 100;  // milliseconds in which a folder answers that is there
-
 struct HeldUp {
     std::string folder;
     int64_t since;  // a moment of the clock's counter
@@ -64,8 +62,8 @@ bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
     const int64_t start = Ticks();
     Thread thread("files", std::move(work));
     if (!thread.Exists()) return false;
-    for (int left = patience; left > 0; left -= kMoment) {
-        if (thread.Join(std::min(left, kMoment))) return true;
+    for (int left = patience; left > 0; left -= kFolderMoment) {
+        if (thread.Join(std::min(left, kFolderMoment))) return true;
         if (isWanted && !isWanted()) break;
     }
     LeaveBehind(std::move(folder), start, std::move(thread));
@@ -154,75 +152,13 @@ void FileWorker::LetGo() {
         m_state->isLetGo = true;
     }
     m_state->added.Set();
-    if (!m_thread.Join(kMoment)) {
+    if (!m_thread.Join(kFolderMoment)) {
         Guard guard(m_state->lock);
         const auto& tasks = m_state->tasks;
         LeaveBehind(tasks.empty() ? std::string() : tasks.front().folder, m_state->since, std::move(m_thread));
     }
     m_thread = {};
     m_state = std::make_shared<State>();
-}
-
-// --- FileInquiry
-
-void FileInquiry::End() {
-    m_work->stop.Set();
-    if (!m_thread.Join(kMoment)) LeaveBehind(std::move(m_thread));
-    m_thread = {};
-}
-
-void FileInquiry::Ask(std::function<bool()> question, int pause) {
-    const auto next = std::make_shared<const Question>(std::move(question), pause);
-    if (!Open(next)) {  // the thread asks about another folder, which may never tell
-        End();
-        m_work = std::make_shared<Work>();
-        Open(next);
-    }
-    m_work->asked.Set();
-    if (!m_thread.Exists()) m_thread = Thread("look at files", [work = m_work] { AnswerAll(*work); });
-    m_isOpen = m_thread.Exists();
-}
-
-void FileInquiry::Drop() {
-    if (m_isOpen) Open(nullptr);
-}
-
-// False while the thread is busy with an earlier one.
-bool FileInquiry::Open(std::shared_ptr<const Question> question) {
-    Guard guard(m_work->lock);
-    m_work->open = std::move(question);
-    m_work->yes.Reset();
-    m_isOpen = false;
-    return !m_work->isAnswering;
-}
-
-bool FileInquiry::TakeYes() {
-    if (!m_isOpen || !m_work->yes.IsSet()) return false;
-    Drop();
-    return true;
-}
-
-void FileInquiry::AnswerAll(Work& work) {
-    std::shared_ptr<const Question> question;
-    for (;;) {
-        const int event = WaitAny({&work.stop, &work.asked}, question ? question->pause : kForever);
-        if (event == 0) return;
-        if (event == kTimeout) {
-            {
-                Guard guard(work.lock);
-                work.isAnswering = question == work.open;
-            }
-            const bool isYes = work.isAnswering && question->answer();
-            Guard guard(work.lock);
-            work.isAnswering = false;
-            if (isYes && work.open == question) {
-                work.open.reset();
-                work.yes.Set();
-            }
-        }
-        Guard guard(work.lock);
-        question = work.open;
-    }
 }
 
 }  // namespace platform

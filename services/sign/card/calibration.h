@@ -12,7 +12,7 @@
 #include <vector>
 
 #include "common/sign_types.h"
-#include "platform/files/slow_folders.h"
+#include "platform/files/file_inquiry.h"
 #include "platform/link/device.h"
 #include "services/sign/play_state.h"
 #include "services/sign/sign_config.h"

@@ -13,7 +13,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/files/slow_folders.h"
+#include "platform/files/file_inquiry.h"
 #include "platform/time/thread.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
