@@ -28,6 +28,11 @@ constexpr int64_t kLookAtAll = 3'600 * kTicksPerSecond;
 
 }  // namespace
 
+DiskMirror::DiskMirror(const CLxMirrorDef& definition, const MirrorHost& host)
+    : CLxMirrorWorker(definition, host),
+      m_sides{DiskSide(definition.source, "Source", definition.Has(MIRROR_RECURSIVE)),
+              DiskSide(definition.destination, "Destination", definition.Has(MIRROR_RECURSIVE))} {}
+
 DiskMirror::~DiskMirror() {
     Stop();
     Wait();
@@ -38,7 +43,7 @@ bool DiskMirror::Prepare() {
     if (m_definition.destination.empty()) return Fail("No Destination Specified");
     for (DiskSide& side : m_sides)
         if (const std::string why = side.TakeUp(m_host.signIn, !m_host.isAutomatic); !why.empty()) Fail(why);
-    Sync({});
+    m_sync.Sync({});
     return true;
 }
 
@@ -49,7 +54,7 @@ void DiskMirror::Look(Side side) {
     if (disk.IsThere()) return;
     Lose(side);
     if (!disk.TakeUp(m_host.signIn, false).empty()) return;
-    m_retry.Reset();
+    m_backlog.retry.Reset();
     const std::string state = m_sides[Other(side)].IsAway() ? Format("Mirror execution pending recovery of %s.",
                                                                      side == kSource ? "destination" : "source")
                                                             : std::string("Mirror execution is resumed.");
@@ -58,7 +63,7 @@ void DiskMirror::Look(Side side) {
 }
 
 void DiskMirror::Lose(Side side) {
-    m_isBehind = true;
+    m_backlog.isBehind = true;
     if (m_sides[side].IsAway()) return;
     m_sides[side].Lose();
     TellLost(side);
@@ -75,9 +80,9 @@ void DiskMirror::TellLost(Side side) {
 void DiskMirror::LookForBreaks() {
     for (const Side side : kSides) {
         if (m_sides[side].IsAway() || !m_sides[side].TakeBreak()) continue;
-        m_isBehind = true;
-        m_retry.Reset();
-        std::erase_if(m_refused, [](const auto& one) { return one.second == platform::kErrorNotReady; });
+        m_backlog.isBehind = true;
+        m_backlog.retry.Reset();
+        m_backlog.Settle(platform::kErrorNotReady);
         if (!m_sides[side].TakeUp(m_host.signIn, false).empty()) Lose(side);
     }
 }
@@ -85,13 +90,13 @@ void DiskMirror::LookForBreaks() {
 // --- Following changes
 
 void DiskMirror::Follow() {
-    m_isFollowing = true;
+    m_backlog.isFollowing = true;
     if (IsStopped()) return;
     for (const Side side : kSides)
         if (m_sides[side].IsAway()) TellLost(side);
     for (int64_t lookDue = 0;;) {
         const int event = platform::WaitAny({&m_stop, m_sides[kSource].Changed(), m_sides[kDestination].Changed()},
-                                            m_unsettled.empty() ? kLookForDisks : kBurst);
+                                            m_backlog.unsettled.empty() ? kLookForDisks : kBurst);
         if (event == 0 || (event != platform::kTimeout && m_stop.Wait(kBurst))) return;
         LookForBreaks();
         if (platform::Ticks() >= lookDue) {
@@ -99,15 +104,15 @@ void DiskMirror::Follow() {
             SyncUntold();
             lookDue = platform::Ticks() + kLookAgain * platform::kTicksPerMillisecond;
         }
-        if (TakeChanges()) Sync(std::exchange(m_changes, {}));
+        if (TakeChanges()) m_sync.Sync(std::exchange(m_backlog.changes, {}));
     }
 }
 
 // What others change in the destination of a one-way mirror is put right with the next change of the source.
 bool DiskMirror::TakeChanges() {
-    const bool isForward = Take(kSource), isBackward = Take(kDestination), isSettled = !m_unsettled.empty();
-    m_changes.merge(std::exchange(m_unsettled, {}));
-    return isForward || (isBackward && m_isBidirectional) || isSettled;
+    const bool isForward = Take(kSource), isBackward = Take(kDestination), isSettled = !m_backlog.unsettled.empty();
+    m_backlog.changes.merge(std::exchange(m_backlog.unsettled, {}));
+    return isForward || (isBackward && m_definition.Has(MIRROR_BIDIRECTIONAL)) || isSettled;
 }
 
 // Whether anything has changed, which is noted then.
@@ -115,9 +120,9 @@ bool DiskMirror::Take(Side side) {
     DiskSide& disk = m_sides[side];
     if (!disk.HasChanged()) return false;
     const DiskSide::Changes changes = disk.TakeChanges();
-    m_changes.insert(changes.names.begin(), changes.names.end());
-    if (changes.isAll) m_isBehind = true;
-    for (const std::string& name : changes.foreign) TellForeign(side, name);
+    m_backlog.changes.insert(changes.names.begin(), changes.names.end());
+    if (changes.isAll) m_backlog.isBehind = true;
+    for (const std::string& name : changes.foreign) m_sync.TellForeign(side, name);
     if (!disk.IsAway() && !disk.IsThere()) Lose(side);
     return changes.isAll || !changes.names.empty();
 }
@@ -129,20 +134,20 @@ void DiskMirror::SyncUntold() {
         if (const auto folder = platform::NativePath(side.Folder()); folder && !side.IsAway())
             platform::MakeRoom(*folder);
 
-    if (const Names due = TakeDue(); !due.empty()) Sync(due);
+    if (const Names due = m_sync.TakeDue(); !due.empty()) m_sync.Sync(due);
 
     const int64_t begin = platform::Ticks();
-    const bool isUntold =
-        !m_sides[kSource].TellsChanges() || (m_isBidirectional && !m_sides[kDestination].TellsChanges());
-    const bool isLook = begin >= m_sharesDue && (isUntold || begin >= m_allSeen.value_or(begin) + kLookAtAll);
-    const bool isRetry = m_retry.IsDue() && (m_isBehind || !m_again.empty());
+    const bool isUntold = !m_sides[kSource].TellsChanges() ||
+                          (m_definition.Has(MIRROR_BIDIRECTIONAL) && !m_sides[kDestination].TellsChanges());
+    const bool isLook = begin >= m_sharesDue && (isUntold || begin >= m_sync.AllSeen().value_or(begin) + kLookAtAll);
+    const bool isRetry = m_backlog.retry.IsDue() && (m_backlog.isBehind || !m_backlog.again.empty());
     if (!isLook && !isRetry) return;
-    Sync(isRetry ? std::exchange(m_again, {}) : Names(), isLook);
+    m_sync.Sync(isRetry ? std::exchange(m_backlog.again, {}) : Names(), isLook);
     const int64_t end = platform::Ticks();
     if (isLook) m_sharesDue = end + SharesPause(end - begin);
     if (!isRetry) return;
-    const bool isDone = !m_isBehind && m_again.empty();
-    isDone ? m_retry.Reset() : m_retry.PutOff();
+    const bool isDone = !m_backlog.isBehind && m_backlog.again.empty();
+    isDone ? m_backlog.retry.Reset() : m_backlog.retry.PutOff();
 }
 
 }  // namespace mirror

@@ -7,9 +7,9 @@
 
 namespace mirror {
 
-class DiskMirror : public FolderSync {
+class DiskMirror : public CLxMirrorWorker {
 public:
-    DiskMirror(const CLxMirrorDef& definition, const MirrorHost& host) : FolderSync(definition, host) {}
+    DiskMirror(const CLxMirrorDef& definition, const MirrorHost& host);
     ~DiskMirror() override;
 
 private:
@@ -21,10 +21,13 @@ private:
     void TellLost(Side side);
     void LookForBreaks();
 
-    bool TakeChanges() override;
+    bool TakeChanges();
     bool Take(Side side);
     void SyncUntold();
 
+    Sides m_sides;
+    Backlog m_backlog{*this};
+    FolderSync m_sync{*this, m_sides, m_backlog, [this] { return TakeChanges(); }};
     int64_t m_sharesDue = 0;
 };
 

@@ -34,20 +34,23 @@ std::string Below(const std::string& folder, const std::string& name) {
 
 }  // namespace
 
-FolderSync::FolderSync(const CLxMirrorDef& definition, const MirrorHost& host)
-    : SideWriter(definition, host),
-      m_isBidirectional(definition.Has(MIRROR_BIDIRECTIONAL)),
-      m_extensions(ToExtensions(definition.extensions)) {}
+FolderSync::FolderSync(CLxMirrorWorker& mirror, Sides& sides, Backlog& backlog, std::function<bool()> takeChanges)
+    : m_mirror(mirror),
+      m_sides(sides),
+      m_backlog(backlog),
+      m_takeChanges(std::move(takeChanges)),
+      m_isBidirectional(mirror.Definition().Has(MIRROR_BIDIRECTIONAL)),
+      m_extensions(ToExtensions(mirror.Definition().extensions)) {}
 
 void FolderSync::Sync(const Names& names, bool isWhole) {
     if (!m_sides[kSource].IsThere() || !m_sides[kDestination].IsThere()) {
-        m_isBehind = true;
+        m_backlog.isBehind = true;
         return;
     }
-    for (const std::string& name : names) m_again.erase(name);
-    if (std::exchange(m_isBehind, false) || names.size() > kMostChanges) {
+    for (const std::string& name : names) m_backlog.again.erase(name);
+    if (std::exchange(m_backlog.isBehind, false) || names.size() > kMostChanges) {
         isWhole = true;
-        m_again.clear();
+        m_backlog.again.clear();
     }
     m_memory.Begin();
     isWhole ? SyncAll() : SyncNames(names);
@@ -57,7 +60,7 @@ void FolderSync::SyncAll() {
     Pass pass{.isWhole = true};
     Found folders;
     if (!Find("", folders) || !folders.infos[kSource] || !folders.infos[kDestination]) {
-        m_isBehind = true;
+        m_backlog.isBehind = true;
         return;
     }
     m_memory.Confirm("", folders.ToPair());
@@ -66,7 +69,7 @@ void FolderSync::SyncAll() {
     m_allSeen = platform::Ticks();
     if (m_isBidirectional) return;
     m_sides[kDestination].Watch();  // to be told nothing of what was just copied
-    m_changes.clear();
+    m_backlog.changes.clear();
 }
 
 void FolderSync::SyncNames(const Names& names) {
@@ -78,12 +81,12 @@ void FolderSync::SyncNames(const Names& names) {
 
 void FolderSync::SyncName(Pass& pass, const std::string& change) {
     // The folders on the way may be new or gone themselves.
-    for (size_t end = 0; end != change.npos && !IsStopped();) {
+    for (size_t end = 0; end != change.npos && !m_mirror.IsStopped();) {
         end = change.find('\\', end + 1);
         const std::string name = change.substr(0, end);
         Found found;
         if (!Find(name, found)) {
-            m_again.insert(name);
+            m_backlog.again.insert(name);
             return;
         }
         if (HasTwin(pass, kSource, name) || HasTwin(pass, kDestination, name)) return TellTwin(name);
@@ -91,16 +94,16 @@ void FolderSync::SyncName(Pass& pass, const std::string& change) {
         const bool isOnTheWay = end != change.npos &&
                                 std::ranges::all_of(entry, [](const FileInfo* info) { return info && info->isFolder; });
         if (!isOnTheWay) return SyncEntry(pass, name, entry);
-        if (IsOut(name) || !IsWalked(name, entry)) return;
+        if (m_writer.IsOut(name) || !IsWalked(name, entry)) return;
     }
 }
 
 // Changes do not wait for a pass through everything, which may take minutes on a share, nor for a large file.
-void FolderSync::SyncMeanwhile(Copies& open) {
-    if (m_isBehind || !TakeChanges()) return;
+void FolderSync::SyncMeanwhile(SideWriter::Copies& open) {
+    if (m_backlog.isBehind || !m_takeChanges()) return;
     ++m_meanwhile;
     open.files.Finish();  // they may be about the same files
-    SyncNames(std::exchange(m_changes, {}));
+    SyncNames(std::exchange(m_backlog.changes, {}));
 }
 
 Pair FolderSync::Found::ToPair() const {
@@ -126,9 +129,11 @@ bool FolderSync::Read(Side side, const std::string& name, std::vector<FileInfo>&
         for (const std::string& entry : foreign) TellForeign(side, Below(name, platform::FromUtf8(entry)));
     if (error == 0) return true;
     if (name.empty() || !m_sides[side].IsThere())
-        m_isBehind = true;
+        m_backlog.isBehind = true;
     else
-        Refuse(name, error, Format("Error Reading Directory --\n%s  %s", folder.c_str(), ReasonText(error).c_str()));
+        m_backlog.Refuse(
+            name, error,
+            Format("Error Reading Directory --\n%s  %s", folder.c_str(), SideWriter::ReasonText(error).c_str()));
     return false;
 }
 
@@ -145,10 +150,10 @@ void FolderSync::SyncFolder(Pass& pass, const std::string& name, const std::arra
             place = &info;
         }
     }
-    m_refused.erase(name);
+    m_backlog.Settle(name);
     m_memory.ForgetOthers(name, [&](std::string_view entry) { return entries.contains(entry); });
     for (const int meanwhile = m_meanwhile; const auto& [entry, infos] : entries) {
-        if (IsStopped()) return;
+        if (m_mirror.IsStopped()) return;
         const std::string path = Below(name, entry);
         Found now;
         if (twins.contains(entry))
@@ -158,7 +163,7 @@ void FolderSync::SyncFolder(Pass& pass, const std::string& name, const std::arra
         else if (Find(path, now))  // other changes were taken up since the folders were read
             SyncEntry(pass, path, now.ToPair());
         else
-            m_again.insert(path);
+            m_backlog.again.insert(path);
     }
 }
 
@@ -166,15 +171,15 @@ void FolderSync::SyncEntry(Pass& pass, const std::string& name, const Pair& entr
     const Side side = entry[kSource] ? kSource : kDestination;
     if (!entry[side]) {
         m_memory.Forget(name);
-        m_refused.erase(name);
+        m_backlog.Settle(name);
         return;
     }
-    if (IsOut(name)) return;
+    if (m_writer.IsOut(name)) return;
     const FileInfo* other = entry[Other(side)];
     if (other && other->isFolder != entry[side]->isFolder) return SyncKinds(pass, name, entry);
     if (!entry[side]->isFolder) {
         if (IsMirrored(m_sides[side].Path(name))) SyncFile(pass, name, entry);
-    } else if (m_definition.Has(MIRROR_RECURSIVE) && IsWalked(name, entry)) {
+    } else if (m_mirror.Definition().Has(MIRROR_RECURSIVE) && IsWalked(name, entry)) {
         SyncSubfolder(pass, name, entry);
     }
 }
@@ -187,7 +192,7 @@ void FolderSync::SyncSubfolder(Pass& pass, const std::string& name, const Pair& 
     if (isOnBoth) {
         m_memory.Confirm(name, entry);
     } else if (verdict == Verdict::TakeSource || verdict == Verdict::TakeDestination) {
-        if (!m_definition.Has(MIRROR_COPY) || !MakeFolder(Other(side), name)) return;
+        if (!m_mirror.Definition().Has(MIRROR_COPY) || !m_writer.MakeFolder(Other(side), name)) return;
         exists = {true, true};
     } else if (verdict == Verdict::Rest) {
         return;
@@ -201,13 +206,13 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
         case Verdict::Rest:
             if (!entry[kSource] || !entry[kDestination]) return;
             if (const auto side = pass.isWhole ? std::nullopt : FindReplaced(name, entry))
-                return Copy(pass.copies, name, entry, *side, true);
-            m_refused.erase(name);
+                return m_writer.Copy(pass.copies, name, entry, *side, true);
+            m_backlog.Settle(name);
             return m_memory.Confirm(name, entry);
         case Verdict::TakeSource:
-            return Copy(pass.copies, name, entry, kSource, false);
+            return m_writer.Copy(pass.copies, name, entry, kSource, false);
         case Verdict::TakeDestination:
-            return Copy(pass.copies, name, entry, kDestination, false);
+            return m_writer.Copy(pass.copies, name, entry, kDestination, false);
         case Verdict::TakeLater:
             return CopyLater(pass, name, entry);
         case Verdict::DeleteSource:
@@ -222,11 +227,11 @@ void FolderSync::SyncFile(Pass& pass, const std::string& name, const Pair& entry
 
 void FolderSync::CopyLater(Pass& pass, const std::string& name, const Pair& entry) {
     const FileInfo &source = *entry[kSource], &destination = *entry[kDestination];
-    const auto order = CompareVersions(VersionOf(source), VersionOf(destination), m_host.usesFatTolerance());
+    const auto order = CompareVersions(VersionOf(source), VersionOf(destination), m_mirror.Host().usesFatTolerance());
     if (order == 0) return m_memory.Remember(name, entry);
     if (order > 0 || (!m_isBidirectional && platform::IsFromWrongClock(destination.writeTime, source.writeTime)))
-        return Copy(pass.copies, name, entry, kSource, true);
-    m_isBidirectional ? Copy(pass.copies, name, entry, kDestination, true) : LeaveNewer(name, entry);
+        return m_writer.Copy(pass.copies, name, entry, kSource, true);
+    m_isBidirectional ? m_writer.Copy(pass.copies, name, entry, kDestination, true) : m_writer.LeaveNewer(name, entry);
 }
 
 // Somebody may have put a file in the place of another one of the same time and size: pictures of one sign have one
@@ -237,7 +242,7 @@ std::optional<Side> FolderSync::FindReplaced(const std::string& name, const Pair
     };
     const bool isSource = isTouched(kSource);
     if (!isSource && !(m_isBidirectional && isTouched(kDestination))) return {};
-    if (!HaveSameContents(name)) return isSource ? kSource : kDestination;
+    if (!m_writer.HaveSameContents(name)) return isSource ? kSource : kDestination;
     m_memory.Remember(name, same);
     return {};
 }
@@ -246,7 +251,7 @@ Verdict FolderSync::Decide(const std::string& name, const Pair& entry) {
     const State source = m_memory.StateOf(kSource, name, entry[kSource]);
     const State destination = m_memory.StateOf(kDestination, name, entry[kDestination]);
     const Verdict verdict = m_isBidirectional ? DecideBothWays(source, destination) : DecideOneWay(source, destination);
-    if (m_definition.Has(MIRROR_DELETE)) return verdict;
+    if (m_mirror.Definition().Has(MIRROR_DELETE)) return verdict;
     if (verdict == Verdict::DeleteSource) return Verdict::TakeSource;
     if (verdict == Verdict::DeleteDestination && m_isBidirectional) return Verdict::TakeDestination;
     return verdict == Verdict::DeleteDestination || verdict == Verdict::PutAwayDestination ? Verdict::Rest : verdict;
@@ -257,12 +262,13 @@ Verdict FolderSync::Decide(const std::string& name, const Pair& entry) {
 void FolderSync::SyncKinds(Pass& pass, const std::string& name, const Pair& entry) {
     const Side former = entry[kSource]->isFolder == m_memory.WasFolder(name) ? kSource : kDestination;
     const Side changed = Other(former);
-    if (!m_definition.Has(MIRROR_DELETE) || m_memory.StateOf(changed, name, entry[changed]) != State::Changed ||
+    if (!m_mirror.Definition().Has(MIRROR_DELETE) ||
+        m_memory.StateOf(changed, name, entry[changed]) != State::Changed ||
         !IsUntouched(former, name, *entry[former])) {
-        TellOnce(name, platform::kErrorAlreadyExists,
-                 Format("Error Copying Newer File --\n%s\nis a file on one side, and a folder on the other. "
-                        "Rename one of them.",
-                        m_sides[kSource].Path(name).c_str()));
+        m_backlog.TellOnce(name, platform::kErrorAlreadyExists,
+                           Format("Error Copying Newer File --\n%s\nis a file on one side, and a folder on the other. "
+                                  "Rename one of them.",
+                                  m_sides[kSource].Path(name).c_str()));
         return;
     }
     const Side loser = m_isBidirectional ? former : kDestination;
@@ -292,10 +298,11 @@ bool FolderSync::IsWalked(const std::string& name, const Pair& entry) {
             native == platform::NativePath(m_sides[kDestination].Folder()))
             return false;
         if (!fs::is_symlink(*native, error)) continue;
-        TellOnce(name, platform::kErrorInvalidName,
-                 Format("Error Reading Directory --\n%s\nis a link to another folder, which is not mirrored. Add a "
-                        "mirror for that folder.",
-                        path.c_str()));
+        m_backlog.TellOnce(
+            name, platform::kErrorInvalidName,
+            Format("Error Reading Directory --\n%s\nis a link to another folder, which is not mirrored. Add a "
+                   "mirror for that folder.",
+                   path.c_str()));
         return false;
     }
     return true;
@@ -331,14 +338,14 @@ void FolderSync::End(Pass& pass) {
     pass.copies.files.Finish();
     if (pass.gone.empty()) return;
     if (!m_sides[kSource].CanTell() || !m_sides[kDestination].CanTell()) {
-        m_isBehind = true;
+        m_backlog.isBehind = true;
         return;
     }
     for (const auto& [name, side] : pass.gone) {
-        if (IsStopped()) return;
+        if (m_mirror.IsStopped()) return;
         Found found;
         if (!Find(name, found)) {
-            m_isBehind = true;
+            m_backlog.isBehind = true;
             return;
         }
         DeleteOne(name, side, found);
@@ -356,24 +363,26 @@ void FolderSync::DeleteOne(const std::string& name, Side side, const Found& foun
         verdict != Verdict::PutAwayDestination)
         return;
 
-    const bool isGone = Delete(side, name, *file, verdict == Verdict::PutAwayDestination);
-    if (isGone && other) m_unsettled.insert(name);  // a file in the place of a folder, or the reverse
+    const bool isGone = m_writer.Delete(side, name, *file, verdict == Verdict::PutAwayDestination);
+    if (isGone && other) m_backlog.unsettled.insert(name);  // a file in the place of a folder, or the reverse
 }
 
 void FolderSync::TellTwin(const std::string& name) {
-    TellOnce(name, platform::kErrorFileExists,
-             Format("Error Copying New File --\n%s\nThere are two of this name, but for capitals. Rename one of them.",
-                    m_sides[kSource].Path(name).c_str()));
+    m_backlog.TellOnce(
+        name, platform::kErrorFileExists,
+        Format("Error Copying New File --\n%s\nThere are two of this name, but for capitals. Rename one of them.",
+               m_sides[kSource].Path(name).c_str()));
 }
 
 // Folders have no ending by which they could be told from files that nobody wants.
 void FolderSync::TellForeign(Side side, const std::string& name) {
     const std::string path = m_sides[side].Path(name);
     if (!platform::ExtensionOf(path).empty() && !IsMirrored(path)) return;
-    TellOnce(name, platform::kErrorInvalidName,
-             Format("Error Copying New File --\n%s\nIts name has letters that signs do not know: \"?\" stands for "
-                    "them. Rename it.",
-                    path.c_str()));
+    m_backlog.TellOnce(
+        name, platform::kErrorInvalidName,
+        Format("Error Copying New File --\n%s\nIts name has letters that signs do not know: \"?\" stands for "
+               "them. Rename it.",
+               path.c_str()));
 }
 
 }  // namespace mirror

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -15,18 +16,16 @@
 
 namespace mirror {
 
-class FolderSync : public SideWriter {
-protected:
-    FolderSync(const CLxMirrorDef& definition, const MirrorHost& host);
+class FolderSync {
+public:
+    // `takeChanges` adds to the backlog what has changed meanwhile, and tells whether there is anything to do.
+    FolderSync(CLxMirrorWorker& mirror, Sides& sides, Backlog& backlog, std::function<bool()> takeChanges);
 
     void Sync(const Names& names, bool isWhole = false);  // these, or everything
-    virtual bool TakeChanges() = 0;  // that came meanwhile, into m_changes; whether there is anything to do
+    Names TakeDue() { return m_writer.TakeDue(); }
+    std::optional<int64_t> AllSeen() const { return m_allSeen; }  // when everything was last gone through
 
     void TellForeign(Side side, const std::string& name);
-
-    const bool m_isBidirectional;
-    Names m_changes;                   // that the next pass looks at
-    std::optional<int64_t> m_allSeen;  // when everything was last gone through
 
 private:
     // On its way through the folders a pass copies; what is to go waits for the end.
@@ -34,7 +33,7 @@ private:
         bool isWhole = false;                                 // through everything
         std::vector<std::pair<std::string, Side>> gone = {};  // and the side that has it still
         std::map<std::string, Names> twins = {};              // by the path of their folder
-        Copies copies = {};
+        SideWriter::Copies copies = {};
     };
 
     // What lies under a name, for whoever has no lists of its folders.
@@ -46,7 +45,7 @@ private:
     void SyncAll();
     void SyncNames(const Names& names);
     void SyncName(Pass& pass, const std::string& change);
-    void SyncMeanwhile(Copies& open) override;
+    void SyncMeanwhile(SideWriter::Copies& open);
 
     bool Find(const std::string& name, Found& found);
     bool Read(Side side, const std::string& name, std::vector<platform::FileInfo>& entries);
@@ -67,7 +66,15 @@ private:
     bool HasTwin(Pass& pass, Side side, const std::string& name);
     void TellTwin(const std::string& name);
 
+    CLxMirrorWorker& m_mirror;
+    Sides& m_sides;
+    Backlog& m_backlog;
+    const std::function<bool()> m_takeChanges;
+    const bool m_isBidirectional;
     const std::vector<std::string> m_extensions;
+    Memory m_memory{m_sides};
+    SideWriter m_writer{m_mirror, m_sides, m_memory, m_backlog, [this](auto& open) { SyncMeanwhile(open); }};
+    std::optional<int64_t> m_allSeen;
     int m_meanwhile = 0;  // how often changes did not wait for a pass
 };
 

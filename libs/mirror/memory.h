@@ -22,6 +22,8 @@ constexpr Side Other(Side side) {
     return side == kSource ? kDestination : kSource;
 }
 
+using Sides = std::array<DiskSide, 2>;
+
 // By then a copy is on the disk of whoever took it, though he was not asked to wait for that.
 inline constexpr int64_t kTimeToKeep = 60 * platform::kTicksPerSecond;
 
@@ -34,7 +36,7 @@ inline Version VersionOf(const platform::FileInfo& file) {
 
 class Memory {
 public:
-    explicit Memory(std::array<DiskSide, 2>& sides) : m_sides(sides) {}
+    explicit Memory(Sides& sides) : m_sides(sides) {}
 
     // Before the sides are looked at: whatever is remembered later was seen after this.
     void Begin() { m_begun = {m_sides[kSource].Breaks(), m_sides[kDestination].Breaks()}; }
@@ -63,7 +65,7 @@ private:
 
     bool IsSwept(Side side, std::string_view name) const;
 
-    std::array<DiskSide, 2>& m_sides;
+    Sides& m_sides;
     std::array<uint32_t, 2> m_begun = {};
     Entries m_entries;
 };

@@ -64,10 +64,9 @@ bool IsHeld(const std::string& path) {
 
 }  // namespace
 
-SideWriter::SideWriter(const CLxMirrorDef& definition, const MirrorHost& host)
-    : CLxMirrorWorker(definition, host),
-      m_sides{DiskSide(definition.source, "Source", definition.Has(MIRROR_RECURSIVE)),
-              DiskSide(definition.destination, "Destination", definition.Has(MIRROR_RECURSIVE))} {}
+SideWriter::SideWriter(CLxMirrorWorker& mirror, Sides& sides, Memory& memory, Backlog& backlog,
+                       std::function<void(Copies& open)> meanwhile)
+    : m_mirror(mirror), m_sides(sides), m_memory(memory), m_backlog(backlog), m_meanwhile(std::move(meanwhile)) {}
 
 bool SideWriter::MakeFolder(Side side, const std::string& name) {
     const std::string path = m_sides[side].Path(name);
@@ -79,13 +78,14 @@ bool SideWriter::MakeFolder(Side side, const std::string& name) {
         error = platform::MakeFolder(path);
     }
     if (error) {
-        Refuse(name, error, Format("Error Creating New Directory --\n%s  %s", path.c_str(), ReasonText(error).c_str()));
+        m_backlog.Refuse(name, error,
+                         Format("Error Creating New Directory --\n%s  %s", path.c_str(), ReasonText(error).c_str()));
         return false;
     }
     FileInfo made;
     made.isFolder = true;
     m_memory.Remember(name, {&made, &made});
-    LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", path.c_str()));
+    m_mirror.LogNamed(LogKind::FolderMade, Format("Creating New Directory --\n%s   created", path.c_str()));
     return true;
 }
 
@@ -96,7 +96,7 @@ bool SideWriter::HaveSameContents(const std::string& name) const {
             return false;
     std::vector<char> pieces[2];
     for (auto& piece : pieces) piece.resize(1 << 18);
-    for (size_t got[2]; !IsStopped();) {
+    for (size_t got[2]; !m_mirror.IsStopped();) {
         for (const int i : {0, 1})
             if (files[i].Read(pieces[i].data(), pieces[i].size(), got[i])) return false;
         if (got[0] != got[1] || !std::equal(pieces[0].begin(), pieces[0].begin() + got[0], pieces[1].begin()))
@@ -111,9 +111,9 @@ void SideWriter::LeaveNewer(const std::string& name, const Pair& entry) {
     const FileInfo &source = *entry[kSource], &copy = *entry[kDestination];
     const std::string path = m_sides[kDestination].Path(name);
     const bool isSame = source.size == copy.size && HaveSameContents(name);
-    if (IsStopped()) return;
+    if (m_mirror.IsStopped()) return;
     if (!isSame)
-        Refuse(
+        m_backlog.Refuse(
             name, platform::kErrorFileExists,
             Format("Error Copying Newer File --\n%s   %s    stays: it is not older than\n%s   %s.   Copy it back, or "
                    "delete it.",
@@ -125,16 +125,16 @@ void SideWriter::LeaveNewer(const std::string& name, const Pair& entry) {
 
 // Whether the file is not copied now. What is to be copied later is noted.
 bool SideWriter::Waits(Copies& copies, const std::string& name, const FileInfo& file) {
-    if (!m_definition.Has(MIRROR_COPY) || m_again.contains(name) || copies.isCut) return true;
+    if (!m_mirror.Definition().Has(MIRROR_COPY) || m_backlog.again.contains(name) || copies.isCut) return true;
     if (!m_large.empty() && (file.size >= kLarge || platform::EqualNoCase(name, m_large))) {
         m_afterLarge.insert(name);
         return true;
     }
-    if (m_isFollowing && IsBeingWritten(file.writeTime)) {
-        m_unsettled.insert(name);
+    if (m_backlog.isFollowing && IsBeingWritten(file.writeTime)) {
+        m_backlog.unsettled.insert(name);
         return true;
     }
-    if (m_isFollowing && m_resting.contains(name)) return true;
+    if (m_backlog.isFollowing && m_resting.contains(name)) return true;
     return !copies.begun.insert(name).second;  // with its folder, which has changed, too
 }
 
@@ -170,9 +170,9 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
         carried += bytes;
         if (carried >= kLarge) {
             carried = 0;
-            SyncMeanwhile(copies);
+            m_meanwhile(copies);
         }
-        return !IsStopped();
+        return !m_mirror.IsStopped();
     };
     const auto replace = [this, job](const std::function<Error()>& put) {
         const Error error = ClearPlace(*job);
@@ -187,7 +187,7 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
     copies.files.Add(job->from, job->target, goesOn, replace, done);
     if (!isLarge) return;
     m_large.clear();
-    m_unsettled.merge(std::exchange(m_afterLarge, {}));
+    m_backlog.unsettled.merge(std::exchange(m_afterLarge, {}));
 }
 
 // Just before a copy takes its place: somebody may have saved another one there since it was begun.
@@ -195,29 +195,30 @@ Error SideWriter::ClearPlace(const CopyJob& job) {
     if (m_sides[Other(job.fromSide)].IsOut(job.name)) return platform::kErrorNotReady;
     const auto now = FileAt(job.target);
     if (now.has_value() != job.old.has_value() || (now && VersionOf(*now) != VersionOf(*job.old))) {
-        m_unsettled.insert(job.name);
+        m_backlog.unsettled.insert(job.name);
         return platform::kErrorOperationAborted;
     }
     if (!job.keepsOld) return 0;
     if (IsHeld(job.to)) return platform::kErrorSharingViolation;
     m_memory.Forget(job.name);  // nobody deletes it, should the copy fail now
     if (!PutAway(job.to, platform::TrashOf::AnyDisk)) return 0;
-    Refuse(job.name, platform::kErrorDiskFull,
-           Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", job.to.c_str(),
-                  TimeText(job.old->writeTime).c_str()));
+    m_backlog.Refuse(job.name, platform::kErrorDiskFull,
+                     Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", job.to.c_str(),
+                            TimeText(job.old->writeTime).c_str()));
     return platform::kErrorOperationAborted;
 }
 
 Error SideWriter::PutAway(const std::string& path, platform::TrashOf disk) const {
     const auto native = platform::NativePath(path);
-    return native ? platform::KeepInTrash(*native, disk, [this](size_t) { return !IsStopped(); })
+    return native ? platform::KeepInTrash(*native, disk, [this](size_t) { return !m_mirror.IsStopped(); })
                   : platform::kErrorPathNotFound;
 }
 
 void SideWriter::EndCopy(Copies& copies, CopyJob& job, Error error, const FileInfo& copied) {
     if (error == platform::kErrorOperationAborted) return;
     if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
-    if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere())) copies.isCut = m_isBehind = true;
+    if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere()))
+        copies.isCut = m_backlog.isBehind = true;
     if (copies.isCut || (error == platform::kErrorFileNotFound && !platform::Exists(job.from))) return;
     if (error) return RefuseCopy(job, error);
     job.file = copied;
@@ -232,23 +233,23 @@ void SideWriter::Copied(const CopyJob& job) {
         copy = *made;
     m_memory.Remember(job.name, job.fromSide == kSource ? Pair{&job.file, &copy} : Pair{&copy, &job.file});
     m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, job.name);
-    m_refused.erase(job.name);
+    m_backlog.Settle(job.name);
 
     const std::string time = TimeText(job.file.writeTime);
-    LogNamed(LogKind::Copied, job.old
-                                  ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", job.to.c_str(),
-                                           TimeText(job.old->writeTime).c_str(), job.from.c_str(), time.c_str())
-                                  : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", job.from.c_str(),
-                                           std::string(platform::FolderOf(job.to)).c_str(), time.c_str()));
+    m_mirror.LogNamed(LogKind::Copied,
+                      job.old ? Format("Copying Newer File --\n%s   %s    replaced with\n%s   %s.", job.to.c_str(),
+                                       TimeText(job.old->writeTime).c_str(), job.from.c_str(), time.c_str())
+                              : Format("Copying New File --\n%s    copied to\n%s     Date = %s.", job.from.c_str(),
+                                       std::string(platform::FolderOf(job.to)).c_str(), time.c_str()));
 }
 
 void SideWriter::RefuseCopy(const CopyJob& job, Error error) {
-    Refuse(job.name, error,
-           job.old ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   %s",
-                            job.to.c_str(), TimeText(job.old->writeTime).c_str(), job.from.c_str(),
-                            TimeText(job.file.writeTime).c_str(), ReasonText(error).c_str())
-                   : Format("Error Copying New File --\n%s    not copied to\n%s     %s", job.from.c_str(),
-                            std::string(platform::FolderOf(job.to)).c_str(), ReasonText(error).c_str()));
+    m_backlog.Refuse(job.name, error,
+                     job.old ? Format("Error Copying Newer File --\nCould not replace %s   %s    with\n%s   %s.   %s",
+                                      job.to.c_str(), TimeText(job.old->writeTime).c_str(), job.from.c_str(),
+                                      TimeText(job.file.writeTime).c_str(), ReasonText(error).c_str())
+                             : Format("Error Copying New File --\n%s    not copied to\n%s     %s", job.from.c_str(),
+                                      std::string(platform::FolderOf(job.to)).c_str(), ReasonText(error).c_str()));
 }
 
 // What goes on the word of a share, or for another doubtful reason, lies in a trash afterwards, or stays.
@@ -256,9 +257,9 @@ bool SideWriter::Delete(Side side, const std::string& name, const FileInfo& entr
     const std::string path = m_sides[side].Path(name);
     if (entry.isFolder) {
         if (platform::RemoveFolder(path)) return false;
-        LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", path.c_str()));
+        m_mirror.LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", path.c_str()));
     } else {
-        if (entry.isReadOnly && !m_definition.Has(MIRROR_DELETE_READONLY)) return false;
+        if (entry.isReadOnly && !m_mirror.Definition().Has(MIRROR_DELETE_READONLY)) return false;
         isDoubtful = isDoubtful || m_sides[Other(side)].IsShare();
         Error error = platform::kErrorSharingViolation;
         if (!IsHeld(path)) error = PutAway(path, isDoubtful ? platform::TrashOf::AnyDisk : platform::TrashOf::ItsDisk);
@@ -267,24 +268,19 @@ bool SideWriter::Delete(Side side, const std::string& name, const FileInfo& entr
             error = platform::Delete(path);
         }
         if (error) {
-            Refuse(name, error, Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
+            m_backlog.Refuse(name, error, Format("Error Deleting File --\n%s  ( Access Denied )", path.c_str()));
             return false;
         }
-        LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
+        m_mirror.LogNamed(LogKind::Deleted, Format("Deleting File --\n%s   deleted", path.c_str()));
     }
     m_memory.Forget(name);
-    m_refused.erase(name);
+    m_backlog.Settle(name);
     return true;
 }
 
 // --- What waits
 
-void Retry::PutOff() {
-    m_pause = std::clamp(2 * m_pause, 5 * kTicksPerSecond, 60 * kTicksPerSecond);
-    m_due = platform::Ticks() + m_pause;
-}
-
-SideWriter::Names SideWriter::TakeDue() {
+Names SideWriter::TakeDue() {
     const int64_t now = platform::Ticks();
     Names due;
     for (; !m_fresh.empty() && m_fresh.front().first <= now; m_fresh.pop_front())
@@ -302,7 +298,7 @@ bool SideWriter::IsOut(const std::string& name) {
     for (DiskSide& side : m_sides) {
         if (!side.IsOut(name)) continue;
         if (!side.IsOut(""))
-            TellOnce(
+            m_backlog.TellOnce(
                 name, platform::kErrorNotReady,
                 Format("Error Reading Directory --\n%s   Its disk or share is not mounted.", side.Path(name).c_str()));
         return true;
@@ -310,25 +306,11 @@ bool SideWriter::IsOut(const std::string& name) {
     return false;
 }
 
-// It is tried again, but a reason is told once.
-void SideWriter::Refuse(const std::string& name, Error error, const std::string& text) {
-    m_again.insert(name);
-    if (!TellOnce(name, error, text)) return;
-    m_retry.Reset();
-    m_retry.PutOff();
-}
-
 std::string SideWriter::ReasonText(Error error) {
     if (error == platform::kErrorAccessDenied) return "( Access Denied )";
     if (error == platform::kErrorIoIncomplete) return "It is still being written: its copy waits.";
     return Format("( Error Code:%d )\n%s", static_cast<int>(error),
                   std::string(platform::Trim(platform::ErrorText(error))).c_str());
-}
-
-bool SideWriter::TellOnce(const std::string& name, Error error, const std::string& text) {
-    if (std::exchange(m_refused[name], error) == error) return false;
-    LogNamed(LogKind::Refused, text);
-    return true;
 }
 
 }  // namespace mirror

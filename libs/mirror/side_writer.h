@@ -1,45 +1,26 @@
 // What a mirror does to the files of its two sides: it copies, deletes and puts them away, and tells so. What it could
-// not do, or should look at again, it notes for whoever says when.
+// not do, or should look at again, it notes in the backlog.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <deque>
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <optional>
-#include <set>
 #include <string>
 #include <utility>
 
-#include "libs/mirror/disk_side.h"
+#include "libs/mirror/backlog.h"
 #include "libs/mirror/memory.h"
-#include "libs/mirror/worker.h"
-#include "platform/base/text.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/trash.h"
-#include "platform/time/clock.h"
 
 namespace mirror {
 
-// When to try again what was refused: after five seconds, and after twice as long each time, up to a minute.
-class Retry {
+class SideWriter {
 public:
-    bool IsDue() const { return platform::Ticks() >= m_due; }
-    void Reset() { m_pause = m_due = 0; }  // it is due then
-    void PutOff();
-
-private:
-    int64_t m_pause = 0;
-    int64_t m_due = 0;
-};
-
-class SideWriter : public CLxMirrorWorker {
-protected:
-    // Of entries, below the folders of the two sides.
-    using Names = std::set<std::string, platform::LessNoCase>;
-
     // Files that come into their places together.
     struct Copies {
         Names begun = {};
@@ -49,7 +30,10 @@ protected:
         platform::CopyBatch files = {};
     };
 
-    SideWriter(const CLxMirrorDef& definition, const MirrorHost& host);
+    // Large files take long: `meanwhile` is called again and again while one is copied. Those that are `open` are not
+    // in their places yet.
+    SideWriter(CLxMirrorWorker& mirror, Sides& sides, Memory& memory, Backlog& backlog,
+               std::function<void(Copies& open)> meanwhile);
 
     bool MakeFolder(Side side, const std::string& name);  // with those that it lies in
     void Copy(Copies& copies, const std::string& name, const Pair& entry, Side from, bool isDoubtful);
@@ -59,26 +43,11 @@ protected:
 
     bool HaveSameContents(const std::string& name) const;  // the files of both sides
 
-    // Large files take long: it is called again and again while one is copied. `open` are not in their places yet.
-    virtual void SyncMeanwhile(Copies& open) = 0;
-
     bool IsOut(const std::string& name);  // on either side: its disk is not there, which is told
-    void Refuse(const std::string& name, platform::Error error, const std::string& text);
     static std::string ReasonText(platform::Error error);
-    bool TellOnce(const std::string& name, platform::Error error, const std::string& text);
-
-    std::array<DiskSide, 2> m_sides;
-    Memory m_memory{m_sides};
-    bool m_isFollowing = false;
 
     // Copies, to see whether they are still there, and large files that may be copied again.
     Names TakeDue();
-
-    bool m_isBehind = true;  // a change was missed, so that the next pass goes through everything
-    Names m_unsettled;       // what was being written, and should be tried soon
-    Names m_again;           // what could not be copied or deleted, and waits
-    Retry m_retry;
-    std::map<std::string, platform::Error, platform::LessNoCase> m_refused;  // why: told already
 
 private:
     struct CopyJob {
@@ -97,6 +66,12 @@ private:
     void EndCopy(Copies& copies, CopyJob& job, platform::Error error, const platform::FileInfo& copied);
     void Copied(const CopyJob& job);
     void RefuseCopy(const CopyJob& job, platform::Error error);
+
+    CLxMirrorWorker& m_mirror;
+    Sides& m_sides;
+    Memory& m_memory;
+    Backlog& m_backlog;
+    const std::function<void(Copies& open)> m_meanwhile;
 
     std::deque<std::pair<int64_t, std::string>> m_fresh;             // copies, and when to look at them again
     std::map<std::string, int64_t, platform::LessNoCase> m_resting;  // large files, and until when

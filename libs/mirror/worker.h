@@ -64,6 +64,10 @@ public:
     bool IsStopped() const { return m_stop.IsSet(); }
     void Wait() { m_thread.Join(); }
 
+    const CLxMirrorDef& Definition() const { return m_definition; }
+    const MirrorHost& Host() const { return m_host; }
+    void LogNamed(LogKind kind, const std::string& text);  // the mirror's name stands before it, in 15 characters
+
 protected:
     CLxMirrorWorker(const CLxMirrorDef& definition, const MirrorHost& host) : m_definition(definition), m_host(host) {}
 
@@ -72,8 +76,6 @@ protected:
 
     bool Fail(const std::string& why);  // tells why it does not start, and is false
     void Log(LogKind kind, const std::string& text) { m_host.log(text, kind); }
-    // The mirror's name stands before it, in 15 characters.
-    void LogNamed(LogKind kind, const std::string& text);
 
     const CLxMirrorDef m_definition;
     const MirrorHost m_host;
