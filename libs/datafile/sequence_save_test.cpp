@@ -9,8 +9,8 @@
 #include "libs/datafile/datafile.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace {
 
@@ -58,7 +58,6 @@ TEST(SequenceSave, AKilledSaveLeavesTheOldFileOrTheNewOne) {
 }
 
 int SaveOnAFullDisk(const std::filesystem::path& disk) {
-    if (!platform::MountSmallDisk(disk, 4)) return platform::kNoSmallDisk;
     CLxSequenceFile file;
     EXPECT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
     EXPECT_EQ(file.AddFrame(FourCC("txt "), 1), 1);
@@ -110,9 +109,7 @@ int SaveOnAFullDisk(const std::filesystem::path& disk) {
 TEST(SequenceSave, AFullDiskLosesNothing) {
     platform::TestRoot root;
     const std::filesystem::path disk = *platform::NativePath("C:\\");
-    const int result = OtherProcess([&] { return SaveOnAFullDisk(disk); }).Result();
-    if (result == platform::kNoSmallDisk) GTEST_SKIP() << "this machine lets nobody mount a disk";
-    EXPECT_EQ(result, 0);
+    platform::TestOnSmallDisk(disk, 4, [&] { return SaveOnAFullDisk(disk); });
 }
 
 }  // namespace

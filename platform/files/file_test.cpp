@@ -394,10 +394,8 @@ TEST_F(Files, AFullDiskKeepsTheOldFile) {
 TEST_F(Files, ACopyThatDoesNotFitLeavesTheRoomAsItIs) {
     ASSERT_EQ(WriteWhole("C:\\x", ""), 0u);
     std::filesystem::resize_file(*NativePath("C:\\x"), 2 << 20);
-    TestWithMounts([] {
-        const std::filesystem::path disk = *NativePath("C:\\") / "Disk";
-        std::filesystem::create_directory(disk);
-        if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+    ASSERT_EQ(MakeFolder("C:\\Disk"), 0u);
+    TestOnSmallDisk(*NativePath("C:\\Disk"), 1, [] {
         bool isBegun = false;
         const Error error = CopyWhile("C:\\x", "C:\\Disk\\x", [&](size_t) { return isBegun = true; });
         return error == kErrorDiskFull && !isBegun ? 0 : 1;

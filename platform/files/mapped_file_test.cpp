@@ -139,7 +139,7 @@ TEST_F(Mapping, WhatOtherProgramsCutOffReadsAsZeros) {
 void WithSmallDisk(const std::filesystem::path& disk, const std::function<int()>& body) {
     std::filesystem::create_directory(disk);
     MapDrive("D:", disk);
-    TestWithMounts([&] { return MountSmallDisk(disk, 1) ? body() : kNoSmallDisk; });
+    TestOnSmallDisk(disk, 1, body);
 }
 
 TEST_F(Mapping, AFullDiskIsAnErrorAndNotACrash) {

@@ -19,11 +19,11 @@ namespace fs = std::filesystem;
 // The work gets the folder in which a person has his own trash, and a disk of 20 MB, and gives 0 when all is right.
 void WithSmallDisk(const std::function<int(const fs::path& home, const fs::path& disk)>& work) {
     TestRoot root;
-    TestWithMounts([&] {
-        const fs::path home = root.Folder() / "home", disk = root.Folder() / "disk";
-        for (const fs::path& folder : {home, disk}) fs::create_directory(folder);
+    const fs::path home = root.Folder() / "home", disk = root.Folder() / "disk";
+    for (const fs::path& folder : {home, disk}) fs::create_directory(folder);
+    TestOnSmallDisk(disk, 20, [&] {
         setenv("XDG_DATA_HOME", home.c_str(), 1);
-        return MountSmallDisk(disk, 20) ? work(home, disk) : kNoSmallDisk;
+        return work(home, disk);
     });
 }
 

@@ -371,8 +371,7 @@ TEST(SharedRoot, OpensADiskOnceItIsForTheOperators) {
     if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
     const std::filesystem::path data = RootFolder("drive_c") / "Data", file = data / "file";
     std::filesystem::create_directory(data);
-    TestWithMounts([&] {
-        if (!MountSmallDisk(data, 1)) return kNoSmallDisk;
+    TestOnSmallDisk(data, 1, [&] {
         std::filesystem::permissions(data, std::filesystem::perms(0755));
         std::ofstream(file) << "x";
         const auto isOpen = [&] { return std::filesystem::status(file).permissions() == std::filesystem::perms(0660); };
@@ -392,8 +391,7 @@ TEST(Root, IsForItsOwnerAloneHoweverItIsNamed) {
 }
 
 TEST(Root, FollowsTheAdministratorsLinkToALargerDisk) {
-    TestWithMounts([] {
-        if (!MountSmallDisk("/var/lib", 1)) return kNoSmallDisk;
+    TestOnSmallDisk("/var/lib", 1, [] {
         mkdir("/var/lib/disk", 0700);
         chmod("/var/lib/disk", 02750);
         std::filesystem::create_symlink("disk", "/var/lib/orvid");

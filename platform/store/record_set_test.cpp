@@ -271,8 +271,7 @@ TEST_F(RecordSets, ACopyWithoutRoomLeavesNothing) {
         "INSERT INTO [Time Slot] ([Rate Code]) SELECT hex(randomblob(50)) FROM n");
     ASSERT_EQ(MakeFolder("C:\\Small"), 0u);
     m_database.Close();
-    TestWithMounts([&] {
-        if (!MountSmallDisk(m_root.Folder() / "drive_c" / "Small", 1)) return kNoSmallDisk;
+    TestOnSmallDisk(m_root.Folder() / "drive_c" / "Small", 1, [&] {
         Database own;
         if (own.Open(kPath, DbOpen::ReadWrite)) return 1;
         if (own.CopyTo("C:\\Small\\Log.mdb") != kErrorDiskFull) return 2;

@@ -46,8 +46,7 @@ TEST(SettingsProcesses, WriteAtOnceAndLoseNothing) {
 TEST(SettingsProcesses, AreReadOnAFullDisk) {
     TestRoot root;
     const std::filesystem::path disk = root.Folder();
-    TestWithMounts([&]() -> int {
-        if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+    TestOnSmallDisk(disk, 1, [&] {
         const int written = OtherProcess([] {
                                 const Error error = Make().SetNumber("Rows", 1);
                                 KeepSettings();

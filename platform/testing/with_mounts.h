@@ -1,6 +1,7 @@
 // Tests that mount disks and shares of their own, in a second process that nobody else sees them in.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 
 #include <gtest/gtest.h>
@@ -17,6 +18,11 @@ inline void TestWithMounts(const std::function<int()>& work) {
     const int result = process.Result();
     if (result == kNoSmallDisk) GTEST_SKIP() << "nobody may mount anything here";
     EXPECT_EQ(result, 0);
+}
+
+// The same with a disk of so many megabytes over the folder.
+inline void TestOnSmallDisk(const std::filesystem::path& folder, int megabytes, const std::function<int()>& work) {
+    TestWithMounts([&] { return MountSmallDisk(folder, megabytes) ? work() : kNoSmallDisk; });
 }
 
 }  // namespace platform

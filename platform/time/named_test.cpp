@@ -65,8 +65,7 @@ TEST(NamedLock, IsFreeWhenItsOwnerDies) {
 TEST(NamedLock, KeepsProcessesApartOnAFullDisk) {
     TestRoot root;
     const std::filesystem::path disk = RootFolder("locks");
-    TestWithMounts([&]() -> int {
-        if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+    TestOnSmallDisk(disk, 1, [&] {
         FillDisk(disk);
         NamedLock lock("LXSTDIO");
         lock.lock();

@@ -16,9 +16,8 @@
 #include "platform/picture/picture_file.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/video_testing.h"
-#include "platform/testing/other_process.h"
-#include "platform/testing/small_disk.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace converter {
 
@@ -357,9 +356,9 @@ TEST_F(Conversion, OlderSequencesKeepTheirColours) {
 TEST_F(Conversion, AFullDiskLeavesTheOldSequence) {
     Add("film.avi", Film(200));
     for (const std::string& folder : {TempFolder(), GetFolder() + "\\"}) {
-        OtherProcess process([&] {
-            const std::filesystem::path disk = *NativePath(folder.substr(0, folder.size() - 1));
-            if (!MountSmallDisk(disk, 1)) return kNoSmallDisk;
+        SCOPED_TRACE(folder);
+        const std::filesystem::path disk = *NativePath(folder.substr(0, folder.size() - 1));
+        TestOnSmallDisk(disk, 1, [&] {
             EXPECT_EQ(WriteWhole(std::string(kOut) + "film.SQX", "old"), 0u);
             FillDisk(disk);
             EXPECT_FALSE(Convert());
@@ -368,9 +367,6 @@ TEST_F(Conversion, AFullDiskLeavesTheOldSequence) {
             EXPECT_EQ(Contents("film.SQX"), "old");
             return HasFailure() ? 1 : 0;
         });
-        const int result = process.Result();
-        if (result == kNoSmallDisk) GTEST_SKIP() << "Nobody may mount a disk here.";
-        EXPECT_EQ(result, 0) << folder;
     }
 }
 
