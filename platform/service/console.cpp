@@ -1,6 +1,7 @@
 #include "platform/service/console.h"
 
 #include <atomic>
+#include <cstdio>
 
 #include <poll.h>
 #include <sys/ioctl.h>
@@ -15,6 +16,11 @@ namespace {
 std::atomic<int> g_colorCode = 0;  // none: nothing is written
 
 }  // namespace
+
+void PrintToConsole(std::string_view text) {
+    std::fputs(ToUtf8(text).c_str(), stdout);
+    std::fflush(stdout);
+}
 
 void EnableConsoleStatus(ConsoleColor color) {
     if (isatty(STDOUT_FILENO)) g_colorCode = color == ConsoleColor::Green ? 92 : 94;

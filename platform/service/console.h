@@ -1,13 +1,15 @@
-// Status texts at fixed places of the console, for a service in debug mode.
+// What services print: lines, and status texts at fixed places of the console while somebody debugs one.
 #pragma once
 
 #include <string_view>
 
 namespace platform {
 
+void PrintToConsole(std::string_view text);
+
 enum class ConsoleColor { Blue, Green };
 
-// Nothing is written before this, nor without a terminal.
+// No status text is written before this, nor without a terminal.
 void EnableConsoleStatus(ConsoleColor color);
 
 // Column and row count from 0. Several services may share a console; a text that would have to wait for longer than a

@@ -2,20 +2,17 @@
 
 #include <atomic>
 #include <cerrno>
-#include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 
 #include <fcntl.h>
-#include <pwd.h>
 #include <sys/stat.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/readers.h"
 #include "platform/link/call_server.h"
+#include "platform/service/service_installer.h"
 #include "platform/service/service_record.h"
-#include "platform/service/switch_services.h"
 #include "platform/service/system_services.h"
 #include "platform/store/settings.h"
 #include "platform/store/settings_copy.h"
@@ -29,33 +26,11 @@ namespace {
 constexpr int kDependencyPatience = 30'000;  // milliseconds for the services that this one needs
 constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
 
-std::string TextOf(Error error) {
-    return Format("%s (0x%x)", std::string(Trim(ErrorText(error))).c_str(), uint32_t{error});
-}
-
-void Print(const std::string& text) {
-    std::fputs(ToUtf8(text).c_str(), stdout);
-    std::fflush(stdout);
-}
-
-std::string UserName() {
-    const passwd* user = getpwuid(geteuid());
-    return user ? FromUtf8(user->pw_name) : Format("%u", geteuid());
-}
-
-// On an installed computer services run for everybody, so nobody but the administrator says which.
-constexpr char kOnlyAdministrator[] = "Only the administrator installs and removes services on this computer.";
-bool MayInstall() {
-    return !IsRootShared() || InstallsForSystem();
-}
-
-void AddEventSource(const std::string& source, const std::string& program, const char* log) {
-    Print(Format("Added %s to registry for event logging with file %s.\n", source.c_str(), program.c_str()));
-    auto key = SettingsKey::Create(
-        Hive::Machine, "SYSTEM\\CurrentControlSet\\Services\\EventLog\\" + std::string(log) + "\\" + source);
-    if (!key || key->Set("EventMessageFile", SettingType::ExpandText, program + '\0') ||
-        key->SetNumber("TypesSupported", 7))
-        Print("Added logging key to registry failed!\n");
+// Of a program that has printed what went wrong.
+int ResultOf(const std::string& failure) {
+    if (failure.empty()) return EXIT_SUCCESS;
+    PrintToConsole(failure + '\n');
+    return EXIT_FAILURE;
 }
 
 // Gives a start or stop twice the time that the service asks for.
@@ -63,23 +38,6 @@ void TellSystem(ServiceState state, uint32_t waitHint) {
     if (state == ServiceState::Running) return platform::TellSystem("READY=1");
     const std::string more = Format("EXTEND_TIMEOUT_USEC=%u", 2000 * waitHint);
     platform::TellSystem(state == ServiceState::StopPending ? "STOPPING=1\n" + more : more);
-}
-
-// Prints a dot each second. False when the service did not stop, or gave no sign for twice as long as it had told.
-bool AwaitStop(const char* name) {
-    ServiceStatus last;
-    int64_t lastSign = Ticks(), nextDot = lastSign + kTicksPerSecond;
-    for (;; Sleep(20)) {
-        const ServiceStatus status = ServiceManager::Status(name);
-        if (status.state != ServiceState::StopPending) return status.state == ServiceState::Stopped;
-        const int64_t now = Ticks();
-        if (status.checkpoint != last.checkpoint) lastSign = now;
-        if (now - lastSign > 2 * status.waitHint * kTicksPerMillisecond) return false;
-        last = status;
-        if (now < nextDot) continue;
-        Print(".");
-        nextDot += kTicksPerSecond;
-    }
 }
 
 }  // namespace
@@ -102,12 +60,9 @@ struct ServiceHost::State {
     const char* Name() const { return description.name.c_str(); }
     const char* DisplayName() const { return description.displayName.c_str(); }
 
-    std::string InstallRefusal(ServiceHost& host, const std::string& program);
-    int Install(ServiceHost& host);
-    int Remove();
     int RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments);
     int RunAsService(ServiceHost& host, const std::vector<std::string>& arguments);
-    bool HasSettings(ServiceHost& host);
+    bool EnsureSettings(ServiceHost& host);
     void RunOnce(ServiceHost& host, const std::vector<std::string>& arguments);
     bool AwaitDependencies();
     bool AcceptStop();
@@ -124,9 +79,10 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
         m_state->formerError = ServiceRun::Read(name).exitCode;
         m_state->run = ServiceRun::Begin(name);
         if (!m_state->run) {
-            const std::string why = errno == EAGAIN ? "It runs already." : TextOf(ErrorFromErrno(errno));
+            const std::string why =
+                errno == EAGAIN ? "It runs already." : std::string(Trim(ErrorText(ErrorFromErrno(errno))));
             const std::string refusal = RootRefusal();
-            Print((refusal.empty() ? name + " cannot start. " + why : refusal) + '\n');
+            PrintToConsole((refusal.empty() ? name + " cannot start. " + why : refusal) + '\n');
             _exit(EXIT_FAILURE);
         }
         struct stat root;
@@ -164,7 +120,7 @@ void ServiceHost::ReportEvent(EventType type, uint32_t id, const std::vector<std
 void ServiceHost::ReportFailure(Error error, std::string_view text) {
     m_state->lastError = error;
     const std::string head = FailureHead(m_state->Name(), error);
-    if (m_state->isDebug || m_state->isOfSystem) Print(head + '\t' + std::string(text) + '\n');
+    if (m_state->isDebug || m_state->isOfSystem) PrintToConsole(head + '\t' + std::string(text) + '\n');
     // Each second another try could fail alike, and drive everything else out of the log.
     const bool isKnown = m_state->isOfSystem && error == m_state->formerError;
     if (!m_state->isDebug && !isKnown) ReportEvent(EventType::Error, 0, {head, std::string(text)});
@@ -172,103 +128,30 @@ void ServiceHost::ReportFailure(Error error, std::string_view text) {
 
 int ServiceHost::Main(int argc, char** argv) {
     State& state = *m_state;
-    if (const std::string refusal = RootRefusal(); !refusal.empty()) {
-        Print(refusal + '\n');
-        return EXIT_FAILURE;
-    }
+    if (const std::string refusal = RootRefusal(); !refusal.empty()) return ResultOf(refusal);
     SetEventTexts(state.description.name, state.description.events);
     const std::vector<std::string> arguments(argv, argv + argc);
     if (state.run) return state.RunAsService(*this, arguments);
 
     const std::string_view first = argc > 1 ? arguments[1] : std::string_view();
     if (first.starts_with('-') || first.starts_with('/')) {
-        if (EqualNoCase(first.substr(1), "install")) return state.Install(*this);
-        if (EqualNoCase(first.substr(1), "remove")) return state.Remove();
+        if (EqualNoCase(first.substr(1), "install"))
+            return ResultOf(state.EnsureSettings(*this) ? InstallService(state.description, [this] { Installed(); })
+                                                        : SettingsRefusal(Hive::Machine));
+        if (EqualNoCase(first.substr(1), "remove")) return ResultOf(RemoveService(state.description));
         if (EqualNoCase(first.substr(1), "debug")) return state.RunInForeground(*this, arguments);
     }
     const char* banner = state.description.banner.c_str();
-    Print(Format("%s -install          to install the service\n", banner) +
-          Format("%s -remove           to remove the service\n", banner) +
-          Format("%s -debug <params>   to run as a console app for debugging\n", banner) +
-          "\nStartServiceCtrlDispatcher being called.\nThis may take several seconds.  Please wait.\n");
+    PrintToConsole(Format("%s -install          to install the service\n", banner) +
+                   Format("%s -remove           to remove the service\n", banner) +
+                   Format("%s -debug <params>   to run as a console app for debugging\n", banner) +
+                   "\nStartServiceCtrlDispatcher being called.\nThis may take several seconds.  Please wait.\n");
     ReportFailure(kErrorNotStartedAsService, "StartServiceCtrlDispatcher failed.");
     return EXIT_FAILURE;
 }
 
-// Why the program cannot be installed, for people to read; empty when it can.
-std::string ServiceHost::State::InstallRefusal(ServiceHost& host, const std::string& program) {
-    if (!MayInstall()) return kOnlyAdministrator;
-    if (!HasSettings(host)) return SettingsRefusal(Hive::Machine);
-    if (!InstallsForSystem() || IsAdministratorsOwn(program)) return {};
-    return Format(
-        "Others than the administrator can replace \"%s\". Install the programs first, and run %s from where they are "
-        "then.",
-        FromUtf8(program).c_str(), description.banner.c_str());
-}
-
-int ServiceHost::State::Install(ServiceHost& host) {
-    std::error_code error;
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
-    if (error) {
-        Print(Format("Unable to install %s - %s\n", DisplayName(), TextOf(ErrorFromErrno(error.value())).c_str()));
-        return EXIT_FAILURE;
-    }
-    if (const std::string refusal = InstallRefusal(host, program); !refusal.empty()) {
-        Print(refusal + '\n');
-        return EXIT_FAILURE;
-    }
-    if (description.logsEvents) {
-        AddEventSource(description.name, FromUtf8(program), "Application");
-        AddEventSource("Orvid", FromUtf8(program), "System");
-    }
-    const bool isRunning = ServiceManager::State(Name()) == ServiceState::Running;
-    const std::string account = InstallsForSystem() ? kServiceAccount : "";
-    if (Error failure =
-            ServiceManager::Install({description.name, description.displayName, program, description.dependsOn,
-                                     description.automatic, account, description.setsClock})) {
-        Print(Format("CreateService failed - %s\n", TextOf(failure).c_str()));
-        return EXIT_FAILURE;
-    }
-    Print(description.tellsAccount ? Format("%s installed under user account %s.\n", DisplayName(),
-                                            account.empty() ? UserName().c_str() : account.c_str())
-                                   : Format("%s installed.\n", DisplayName()));
-    host.Installed();
-    if (!isRunning && account.empty()) Print("It starts with the computer only when root installs it.\n");
-    if (!isRunning) return EXIT_SUCCESS;
-    const bool isRestarted = RestartServiceWithDependents(Name());
-    Print(Format(isRestarted ? "%s restarted.\n" : "%s failed to restart.\n", DisplayName()));
-    return isRestarted ? EXIT_SUCCESS : EXIT_FAILURE;
-}
-
-int ServiceHost::State::Remove() {
-    if (!MayInstall()) {
-        Print(std::string(kOnlyAdministrator) + '\n');
-        return EXIT_FAILURE;
-    }
-    if (ServiceManager::State(Name()) == ServiceState::NotInstalled) {
-        Print(Format("OpenService failed - %s\n", TextOf(kErrorServiceDoesNotExist).c_str()));
-        return EXIT_FAILURE;
-    }
-    if (const auto others = ServiceManager::ActiveDependents(Name()); !others.empty()) {
-        std::string names;
-        for (const ServiceEntry& other : others) names += (names.empty() ? "" : ", ") + other.displayName;
-        Print(Format("%s was not removed, since others that run need it: %s.\n", DisplayName(), names.c_str()));
-        return EXIT_FAILURE;
-    }
-    if (ServiceManager::Stop(Name()) == 0) {
-        Print(Format("\rStopping %s.", DisplayName()));
-        Print(Format(AwaitStop(Name()) ? "\n%s stopped.\n" : "\n%s failed to stop.\n", DisplayName()));
-    }
-    if (Error error = ServiceManager::Remove(Name())) {
-        Print(Format("DeleteService failed - %s\n", TextOf(error).c_str()));
-        return EXIT_FAILURE;
-    }
-    Print(Format("%s removed.\n", DisplayName()));
-    return EXIT_SUCCESS;
-}
-
 // Without its settings a service would take the computer for an empty one, and stay idle until somebody looked.
-bool ServiceHost::State::HasSettings(ServiceHost& host) {
+bool ServiceHost::State::EnsureSettings(ServiceHost& host) {
     const std::string refusal = SettingsRefusal(Hive::Machine);
     if (refusal.empty()) {
         if (IsRootShared()) KeepSettings();
@@ -288,7 +171,7 @@ bool ServiceHost::State::HasSettings(ServiceHost& host) {
 // The service itself, in the foreground or not, until it has stopped.
 void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::string>& arguments) {
     const bool hasLostChanges = HaveSettingsLostChanges();
-    if (!HasSettings(host)) return;
+    if (!EnsureSettings(host)) return;
     if (hasLostChanges)
         host.ReportEvent(EventType::Error, 0, {"The last changes of the settings are lost: the disk is damaged."});
     EndSignals signals;
@@ -299,11 +182,11 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
         int ended;
         for (int pauses = 1; (ended = WaitAny({&hasEnded, &stopWanted, &signals.Came()}, kPause)) < 0; ++pauses) {
             WriteBackSettings();
-            if (pauses % kPausesForACopy == 0 && IsRootShared()) std::ignore = HasSettings(host);
+            if (pauses % kPausesForACopy == 0 && IsRootShared()) std::ignore = EnsureSettings(host);
         }
         if (ended == 0) return;
         stopWanted.Set();
-        if (isDebug) Print(Format("\rStopping %s.\n", DisplayName()));
+        if (isDebug) PrintToConsole(Format("\rStopping %s.\n", DisplayName()));
         host.ReportStatus(ServiceState::StopPending, kStopHint);
         host.ServiceStop();
     });
@@ -322,9 +205,9 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
 int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments) {
     isDebug = true;
     EnableConsoleStatus(description.color);
-    Print(Format("Debugging %s.\n", DisplayName()));
+    PrintToConsole(Format("Debugging %s.\n", DisplayName()));
     RunOnce(host, arguments);
-    if (stopWanted.IsSet()) Print(Format("\r%s stopped.\n", DisplayName()));
+    if (stopWanted.IsSet()) PrintToConsole(Format("\r%s stopped.\n", DisplayName()));
     return stopWanted.IsSet() || !lastError ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
