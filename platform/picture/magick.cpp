@@ -57,6 +57,13 @@ Session::Session(double seconds) {
     t_deadline = ThreadSeconds() + seconds;
 }
 
+Owned<ImageInfo> InfoFor(const char* kind) {
+    Owned<ImageInfo> info(CloneImageInfo(nullptr));
+    std::snprintf(info->magick, sizeof info->magick, "%s", kind);
+    std::snprintf(info->filename, sizeof info->filename, "%s:", kind);
+    return info;
+}
+
 Owned<Image> ToImage(const Bitmap& bitmap) {
     Bitmap colors = ToDepth(bitmap, 24);
     ConstPixels pixels = colors;

@@ -46,6 +46,8 @@ public:
     Session& operator=(const Session&) = delete;
 };
 
+Owned<ImageInfo> InfoFor(const char* kind);  // of file: "JPEG"
+
 // The first picture of a file, whose content decides the format. `read` is the library's function for the pixels,
 // BlobToImage, or for the size alone, PingBlob. Null when the file is damaged, too large, no picture, or takes longer.
 Owned<Image> Read(std::string_view file, decltype(&BlobToImage) read, double seconds,

@@ -188,4 +188,11 @@ Bitmap ToDepth(const Bitmap& bitmap, int bits) {
     return result;
 }
 
+Bitmap ToGrey(const Bitmap& bitmap) {
+    Bitmap grey(bitmap.Width(), bitmap.Height(), 8);
+    for (int y = 0; y < grey.Height(); ++y)
+        for (int x = 0; x < grey.Width(); ++x) SetPixel(grey, x, y, Brightness(bitmap.ColorAt(x, y)));
+    return grey;
+}
+
 }  // namespace platform

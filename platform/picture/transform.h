@@ -23,4 +23,6 @@ Bitmap Rotate(const Bitmap& bitmap, double degrees);
 // The same colours with 16 or 24 bits.
 Bitmap ToDepth(const Bitmap& bitmap, int bits);
 
+Bitmap ToGrey(const Bitmap& bitmap);  // with 8 bits, from 0 black to 255 white
+
 }  // namespace platform
