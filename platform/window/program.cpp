@@ -1,11 +1,6 @@
 #include "platform/window/program.h"
 
-#include <QLabel>
-#include <QPainter>
-#include <QProxyStyle>
 #include <QSocketNotifier>
-#include <QStyleOptionHeader>
-#include <QTreeView>
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
@@ -20,6 +15,7 @@
 #include "platform/window/input_rules.h"
 #include "platform/window/loop.h"
 #include "platform/window/program_icon.h"
+#include "platform/window/program_style.h"
 #include "platform/window/prompts.h"
 #include "platform/window/qt_text.h"
 
@@ -63,64 +59,13 @@ void EndWithoutWindows() {
     std::_Exit(EXIT_FAILURE);
 }
 
-// The desktop's own, with the cells of lists and trees less tight, and pressed buttons that can be told.
-class Style : public QProxyStyle {
-    static constexpr int kAside = 4;
-
-    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
-                           const QWidget* widget) const override {
-        const QSize room = QProxyStyle::sizeFromContents(type, option, size, widget);
-        if (type == CT_HeaderSection) return room + QSize(2 * kAside, 4);
-        if (type == CT_PushButton) return room.expandedTo({size.width() + 6 * kAside, 0});  // for long captions
-        return type == CT_ItemViewItem ? room + QSize(0, 4) : room;
-    }
-
-    // Signs and files are shown by the names that they have: "<Bar>" and "Tom & Jerry" are no markup, in tips neither.
-    using QProxyStyle::polish;
-    void polish(QWidget* widget) override {
-        if (auto* label = qobject_cast<QLabel*>(widget)) label->setTextFormat(Qt::PlainText);
-        QProxyStyle::polish(widget);
-    }
-
-    // Dialogs have them without, and message boxes are to look alike.
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
-                  QStyleHintReturn* data) const override {
-        return hint == SH_DialogButtonBox_ButtonsHaveIcons ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
-    }
-
-    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
-                     const QWidget* widget) const override {
-        const auto* title = qstyleoption_cast<const QStyleOptionHeader*>(option);
-        if (element != CE_HeaderLabel || !title) return QProxyStyle::drawControl(element, option, painter, widget);
-        QStyleOptionHeader moved = *title;
-        moved.rect.adjust(kAside, 0, -kAside, 0);
-        QProxyStyle::drawControl(element, &moved, painter, widget);
-    }
-
-    // On dark desktops one that is pressed looks like any other.
-    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
-                       const QWidget* widget) const override {
-        QProxyStyle::drawPrimitive(element, option, painter, widget);
-        const bool isButton = element == PE_PanelButtonCommand || element == PE_PanelButtonTool;
-        QColor veil = option->palette.color(QPalette::ButtonText);
-        if (!isButton || !(option->state & (State_Sunken | State_On)) || veil.lightness() < 128) return;
-        veil.setAlpha(60);
-        painter->fillRect(option->rect.adjusted(1, 1, -1, -1), veil);
-    }
-
-    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
-        const int size = QProxyStyle::pixelMetric(metric, option, widget);
-        return metric == PM_FocusFrameHMargin && qobject_cast<const QTreeView*>(widget) ? size + kAside : size;
-    }
-};
-
 }  // namespace
 
 Program::Program(int& argc, char** argv, std::string_view name, std::string_view title) : m_application(argc, argv) {
     g_name = name;
     g_title = title;
     std::setlocale(LC_NUMERIC, "C");  // numbers in files and texts have a point, whatever the desktop's language
-    QApplication::setStyle(new Style);
+    QApplication::setStyle(new ProgramStyle);
     QApplication::setWindowIcon(ProgramIcon());
     TakeHelpKeys();
     TakeInputRules();
