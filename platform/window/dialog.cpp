@@ -76,9 +76,7 @@ QPushButton* Dialog::AddButton(const DialogButton& button) {
 }
 
 int Dialog::exec() {
-    PutBeforeOthers(*this);
-    const FocusBelow focus;
-    return QDialog::exec();
+    return RunBeforeOthers(*this, [this] { return QDialog::exec(); });
 }
 
 void Dialog::accept() {

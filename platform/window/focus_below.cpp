@@ -14,11 +14,13 @@ constexpr int kPatience = 200;  // milliseconds; the person may have gone to ano
 
 }  // namespace
 
-void PutBeforeOthers(QDialog& dialog) {
+int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec) {
     const auto isOnTop = [](const QWidget* window) {
         return window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
     };
     if (std::ranges::any_of(QApplication::topLevelWidgets(), isOnTop)) dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
+    const FocusBelow focus;
+    return exec();
 }
 
 FocusBelow::FocusBelow() : m_below(QApplication::activeModalWidget()) {}

@@ -1,16 +1,19 @@
-// Where a dialog has closed, the window manager gives the focus to the dialog below. Were that to close, too, before
-// the focus arrives, no window would have it, and keys would do nothing until a click.
+// How dialogs run, one upon the other.
 #pragma once
 
 #include <QDialog>
 #include <QPointer>
+#include <functional>
 
 namespace platform {
 
-// Before a dialog is run: windows that stay on top would hide it, and the program look frozen.
-void PutBeforeOthers(QDialog& dialog);
+// Gives what `exec` does, the dialog's own. Windows that stay on top don't hide it meanwhile, or the program would look
+// frozen.
+int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec);
 
-// Made before a dialog is run, it waits at its end until the dialog below has the focus again.
+// Where a dialog has closed, the window manager gives the focus to the dialog below. Were that to close, too, before
+// the focus arrives, no window would have it, and keys would do nothing until a click. Made before a dialog is run,
+// this waits at its end until the dialog below has the focus again.
 class FocusBelow {
 public:
     FocusBelow();

@@ -1,19 +1,12 @@
 #include "platform/window/prompts.h"
 
 #include <QApplication>
-#include <QFileDialog>
-#include <QFileInfo>
-#include <QHeaderView>
-#include <QLineEdit>
 #include <QMessageBox>
 #include <QThread>
-#include <QTreeView>
-#include <algorithm>
 #include <utility>
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-#include "platform/store/settings.h"
 #include "platform/window/focus_below.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/program.h"
@@ -21,8 +14,6 @@
 
 namespace platform {
 namespace {
-
-FileHook g_fileHook;
 
 QMessageBox::Icon IconOf(PromptIcon icon) {
     switch (icon) {
@@ -80,71 +71,12 @@ void Fill(QMessageBox& box, const Prompt& prompt) {
     }
 }
 
-int Run(QDialog& dialog) {
-    PutBeforeOthers(dialog);
-    const FocusBelow focus;
-    return dialog.exec();
-}
-
 PromptAnswer AnswerOf(int chosen) {
     for (const auto& [answer, button] : kButtons) {
         if (button == chosen) return answer;
     }
     return PromptAnswer::Cancel;
 }
-
-// What is there under that name, however its letters are spelled; otherwise the path as it is.
-QString AsOnDisk(const QString& native) {
-    const auto stored = StoredPath(native.toStdString());
-    const auto found = stored ? NativePath(*stored) : std::nullopt;
-    return found ? QString::fromStdString(found->string()) : native;
-}
-
-// Takes typed paths in the form that all others are shown in, and names in any letters, as all programs do.
-class FileDialog : public QFileDialog {
-public:
-    FileDialog(QWidget* parent, const QString& title) : QFileDialog(parent, title) {
-        setOption(DontUseNativeDialog);  // a desktop's own one doesn't know these names
-    }
-
-private:
-    void accept() override {
-        auto& field = *findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
-        const std::string typed = FromQt(field.text());
-        if (const auto native = NativePath(typed)) {
-            field.setText(QString::fromStdString(native->string()));
-        } else if (typed.find('\\') != typed.npos) {
-            Ask({typed + "\nThis path could not be found.", FromQt(windowTitle()), PromptIcon::Warning});
-            return;
-        }
-        if (!NameAsOnDisk(field, field.text())) field.setText(field.text().trimmed());
-        if (LacksEnding(field.text())) field.setText(field.text() + u'.' + defaultSuffix());
-        NameAsOnDisk(field, selectedFiles().value(0));
-        const QString chosen = selectedFiles().value(0);
-        if (chosen.isEmpty() && fileMode() == AnyFile) return;  // no name in the list of all disks
-        const bool isAnswer = !chosen.isEmpty() && (fileMode() == Directory || !QFileInfo(chosen).isDir());
-        if (!isAnswer || ChosenPath(chosen)) QFileDialog::accept();
-    }
-
-    // Has the field name what is there; false if nothing is.
-    bool NameAsOnDisk(QLineEdit& field, const QString& path) const {
-        const QString given = directory().absoluteFilePath(path), found = AsOnDisk(given);
-        if (path.isEmpty() || !QFileInfo::exists(found)) return false;
-        if (found != given) field.setText(directory().relativeFilePath(found));
-        return true;
-    }
-
-    // Qt takes the end of "Board 2.5" for one.
-    bool LacksEnding(const QString& name) const {
-        const QString ending = QFileInfo(name).suffix();
-        if (defaultSuffix().isEmpty() || ending.isEmpty() || directory().exists(name)) return false;
-        const auto offers = [&](const QString& filter) {
-            const QStringList endings = filter.section(u'(', -1).chopped(1).split(u' ');
-            return endings.contains(QStringLiteral("*.") + ending, Qt::CaseInsensitive);
-        };
-        return ending.compare(defaultSuffix(), Qt::CaseInsensitive) != 0 && std::ranges::none_of(nameFilters(), offers);
-    }
-};
 
 }  // namespace
 
@@ -174,7 +106,7 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
     const bool isBusy = QGuiApplication::overrideCursor();
     if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
     KeepPathsWhole(box);
-    const int chosen = Run(box);
+    const int chosen = RunBeforeOthers(box, [&] { return box.exec(); });
     if (isBusy) QGuiApplication::restoreOverrideCursor();
     return AnswerOf(chosen);
 }
@@ -189,80 +121,11 @@ QDialog* MakeQuestion(QWidget* parent, const Prompt& prompt, std::function<void(
     return box;
 }
 
-void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view start) {
-    const std::string path = FromQt(field.text());
-    const auto folder = AskForFile(
-        {.kind = FileQuestion::Folder, .title = std::string(title), .path = path.empty() ? std::string(start) : path},
-        field.window());
-    if (folder) field.setText(ToQt(*folder));
-}
-
-static std::string DataFolder() {
-    const std::string key = std::string(kProductKey) + "\\" + std::string(kLocationsKey);
-    return ReadText(Hive::Machine, key, kDataFolder).value_or("C:\\");
-}
-
-// Sizes and dates would be cut off.
-static void ShowDetailsWhole(QFileDialog& dialog) {
-    auto* files = dialog.findChild<QTreeView*>(QStringLiteral("treeView"));
-    if (!files) return;
-    files->header()->setStretchLastSection(false);
-    files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-    files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
-}
-
-std::optional<std::string> ChosenPath(const QString& native) {
-    auto path = StoredPath(native.toStdString());
-    if (!path) {
-        const std::string reason = "This path has letters that signs do not know: \"?\" stands for them.";
-        Ask({FromQt(native) + "\n" + reason, "", PromptIcon::Warning});
-    }
-    return path;
-}
-
-std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {
-    if (g_fileHook) return g_fileHook(question);
-
-    FileDialog dialog(parent, ToQt(question.title));
-    dialog.setFileMode(question.kind == FileQuestion::Open     ? QFileDialog::ExistingFile
-                       : question.kind == FileQuestion::Folder ? QFileDialog::Directory
-                                                               : QFileDialog::AnyFile);
-    const bool isNew = question.kind == FileQuestion::OpenOrNew;
-    dialog.setAcceptMode(isNew || question.kind == FileQuestion::Save ? QFileDialog::AcceptSave
-                                                                      : QFileDialog::AcceptOpen);
-    dialog.setOption(QFileDialog::DontConfirmOverwrite, isNew);
-    if (isNew) dialog.setLabelText(QFileDialog::Accept, ToQt("&Open"));
-    dialog.setDefaultSuffix(ToQt(question.extension));
-    QStringList filters;
-    for (const auto& filter : question.filters) {
-        if (filter.pattern.empty()) continue;
-        filters << ToQt(Format("%s (%s)", filter.name.c_str(), filter.pattern.c_str())).replace(u';', u' ');
-    }
-    if (!filters.empty()) dialog.setNameFilters(filters);
-    ShowDetailsWhole(dialog);
-    dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
-    const bool hasFolder = !FolderOf(question.path).empty();
-    auto native = NativePath(hasFolder ? question.path : Join(DataFolder(), question.path));
-    if (!native) native = NativePath(DataFolder());  // that folder is gone
-    if (native) {
-        std::error_code unreadable;
-        const bool isFolder = std::filesystem::is_directory(*native, unreadable);
-        dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));
-        if (!isFolder) dialog.selectFile(QString::fromStdString(native->filename().string()));
-    }
-    if (Run(dialog) != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
-    return ChosenPath(dialog.selectedFiles().constFirst());
-}
-
 bool MayReplaceChanges(const std::string& path) {
     const std::string question = std::string(FileName(path)) +
                                  " was changed by somebody else since it was opened here.\n"
                                  "Do you want to replace it, and lose those changes?";
     return SaysYes(question, "", PromptIcon::Warning, PromptAnswer::No);
-}
-
-FileHook SetFileHook(FileHook hook) {
-    return std::exchange(g_fileHook, std::move(hook));
 }
 
 }  // namespace platform
