@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 #include <cerrno>
 #include <cstdlib>
 #include <iterator>
@@ -23,6 +22,7 @@
 #include "platform/files/native.h"
 #include "platform/files/place.h"
 #include "platform/files/readers.h"
+#include "platform/service/opening_notes.h"
 
 namespace platform {
 namespace {
@@ -173,41 +173,6 @@ int ShareSettings(const fs::path& folder, uid_t owner, gid_t group) {
     return error.value();
 }
 
-std::string NameOf(uid_t user) {
-    const passwd* known = getpwuid(user);
-    return known ? known->pw_name : std::to_string(user);
-}
-
-// For a command line, whatever name somebody has thought of.
-std::string Quoted(const fs::path& path) {
-    std::string quoted;
-    bool isPlain = true;
-    for (const char c : path.native()) {
-        const bool isShown = c >= ' ' && c <= '~' && c != '\'' && c != '\\';
-        quoted += isShown ? std::string(1, c) : Format("\\x%02x", static_cast<unsigned char>(c));
-        isPlain = isPlain && isShown && (isalnum(c) || std::string_view("/._-+:").find(c) != std::string_view::npos);
-    }
-    return isPlain ? quoted : "$'" + quoted + "'";
-}
-
-// Those above a folder through which the members don't get there.
-std::vector<fs::path> ClosedAbove(const fs::path& item) {
-    std::vector<fs::path> closed;
-    struct stat about;
-    for (fs::path above = item.parent_path(); above.has_relative_path(); above = above.parent_path())
-        if (stat(above.c_str(), &about) == 0 && !OperatorsHave(about, S_IXOTH)) closed.insert(closed.begin(), above);
-    return closed;
-}
-
-// What the administrator types to let all members work in a folder, or with a file. They have to get there, too.
-std::string LinesToOpen(const fs::path& item, gid_t group) {
-    const struct group* members = getgrgid(group);
-    std::string lines;
-    for (const fs::path& above : ClosedAbove(item)) lines += "    chmod o+x " + Quoted(above) + "\n";
-    return lines + "    chgrp -R " + (members ? members->gr_name : std::to_string(group)) + " " + Quoted(item) +
-           "  # belongs to " + NameOf(About(item).st_uid) + "\n";
-}
-
 // A member could lead the drive to a larger disk. Where all members can write there the link becomes the
 // administrator's, which everybody follows.
 std::string TakeOverDriveLink(const fs::path& drive, gid_t group) {
@@ -227,11 +192,12 @@ std::string TakeOverDriveLink(const fs::path& drive, gid_t group) {
             return {};
     }
     const std::string note =
-        "The link " + drive.native() + " to " + Quoted(folder) +
+        "The link " + drive.native() + " to " + QuotedForShell(folder) +
         " was removed, since not every operator can work there. The signs have an empty folder now.\n";
     if (About(folder).st_uid == 0) return note;  // any folder of the system
     return note + "To give them that one:\n" + LinesToOpen(folder, group) + "    mv " + drive.native() + " " +
-           drive.native() + ".new\n    ln -sT " + Quoted(folder) + " " + drive.native() + "\nThen install again.\n";
+           drive.native() + ".new\n    ln -sT " + QuotedForShell(folder) + " " + drive.native() +
+           "\nThen install again.\n";
 }
 
 // Members make folders beside those of others, and whoever finds his own made by somebody else has no settings.
@@ -249,19 +215,10 @@ std::string SetAsideFoldersOfOthers(const fs::path& users, gid_t group) {
         do aside = entry.path().native() + Format(".%d", ++number);
         while (renameat2(AT_FDCWD, entry.path().c_str(), AT_FDCWD, aside.c_str(), RENAME_NOREPLACE) && errno == EEXIST);
         if (mkdir(entry.path().c_str(), 0700) == 0) std::ignore = lchown(entry.path().c_str(), user, group);
-        notes += "What " + NameOf(about.st_uid) + " had put in the place of the settings of " + NameOf(user) + " is " +
-                 aside + " now.\n";
+        notes += "What " + NameOfUser(about.st_uid) + " had put in the place of the settings of " + NameOfUser(user) +
+                 " is " + aside + " now.\n";
     }
     return notes;
-}
-
-std::string NotesOn(const std::vector<fs::path>& closed, gid_t group) {
-    constexpr size_t kMost = 10;
-    if (closed.empty()) return {};
-    std::string notes = "Not every operator can work with these. If they are for all of them, open them:\n";
-    for (size_t i = 0; i < std::min(kMost, closed.size()); ++i) notes += LinesToOpen(closed[i], group);
-    if (closed.size() > kMost) notes += Format("    (%zu more)\n", closed.size() - kMost);
-    return notes + "Then install again.\n";
 }
 
 }  // namespace
