@@ -72,33 +72,34 @@ bool ParseHost(std::string_view text, uint32_t& host) {
     return true;
 }
 
+// With each address of this machine that is in use.
+template <class Do>
+static void ForOwnAddresses(Do what) {
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first)) return;
+    for (const ifaddrs* at = first; at; at = at->ifa_next)
+        if (at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP)) what(*at);
+    freeifaddrs(first);
+}
+
+static uint32_t HostIn(const sockaddr* address) {
+    return address ? FromSystem(*reinterpret_cast<const sockaddr_in*>(address)).host : 0;
+}
+
 std::vector<uint32_t> OwnHosts() {
     std::vector<uint32_t> hosts;
-    ifaddrs* first = nullptr;
-    if (getifaddrs(&first)) return hosts;
-    for (const ifaddrs* at = first; at; at = at->ifa_next)
-        if (at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP))
-            hosts.push_back(FromSystem(*reinterpret_cast<const sockaddr_in*>(at->ifa_addr)).host);
-    freeifaddrs(first);
-    std::stable_partition(hosts.begin(), hosts.end(), [](uint32_t host) { return host >> 24 != IN_LOOPBACKNET; });
+    ForOwnAddresses([&](const ifaddrs& own) { hosts.push_back(HostIn(own.ifa_addr)); });
+    std::ranges::stable_partition(hosts, [](uint32_t host) { return host >> 24 != IN_LOOPBACKNET; });
     return hosts;
 }
 
 std::vector<NetworkCard> OwnCards() {
     std::vector<NetworkCard> cards;
     std::set<std::string> names;
-    ifaddrs* first = nullptr;
-    if (getifaddrs(&first)) return cards;
-    const auto addressIn = [](const sockaddr* address) {
-        return address ? FromSystem(*reinterpret_cast<const sockaddr_in*>(address)).host : 0;
-    };
-    for (const ifaddrs* at = first; at; at = at->ifa_next) {
-        const bool isUsed = at->ifa_addr && at->ifa_addr->sa_family == AF_INET && (at->ifa_flags & IFF_UP) &&
-                            !(at->ifa_flags & IFF_LOOPBACK);
-        if (isUsed && names.insert(at->ifa_name).second)
-            cards.push_back({addressIn(at->ifa_addr), addressIn(at->ifa_netmask)});
-    }
-    freeifaddrs(first);
+    ForOwnAddresses([&](const ifaddrs& own) {
+        if (!(own.ifa_flags & IFF_LOOPBACK) && names.insert(own.ifa_name).second)
+            cards.push_back({HostIn(own.ifa_addr), HostIn(own.ifa_netmask)});
+    });
     if (cards.empty()) cards.push_back({INADDR_LOOPBACK, 0xFF000000});
     return cards;
 }
