@@ -20,7 +20,7 @@ bool IsMirrorName(const std::string& section) {
 }
 
 std::string ValueKey(int number) {
-    return platform::Format("%s%d", "REG_VALUE_", number);
+    return platform::Format("REG_VALUE_%d", number);
 }
 
 CLxMirrorDef ReadMirror(const ProfileText& file, const std::string& section) {
