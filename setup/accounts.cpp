@@ -16,6 +16,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/service/account_password.h"
 #include "platform/service/host_tools.h"
 #include "platform/service/system_services.h"
 

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/base/prompt.h"
+#include "platform/service/account_password.h"
 #include "platform/service/host_tools.h"
 #include "platform/service/system_services.h"
 #include "platform/testing/test_root.h"

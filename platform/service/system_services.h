@@ -1,12 +1,7 @@
 // Services that the system itself runs: they start with the computer, and again after a crash, in an account of their
 // own. A computer with such services is an installed one. Its root is shared by everybody who operates signs on it: by
 // the members of the group "orvid". They write the settings, too, so nothing that these say is run there: the system
-// starts the services, and only from its own units.
-//
-//     /etc/sysusers.d/orvid.conf             the account and the group
-//     /etc/polkit-1/rules.d/50-orvid.rules   operators start and stop the services without a password
-//     /etc/tmpfiles.d/orvid.conf             what programs left behind goes when the computer starts
-//     /etc/systemd/system/LxSign.service     one for each service
+// starts the services, and only from its own units, which are in system_files.h.
 #pragma once
 
 #include <filesystem>
@@ -37,8 +32,5 @@ Error StopSystemService(std::string_view name);
 
 // Tells systemd how the service that this process runs as stands: "READY=1". Nothing happens in other processes.
 void TellSystem(std::string_view news);
-
-// Holds the password of new accounts: "account-password" in the root or, where operators share that, in /etc/orvid.
-std::filesystem::path AccountPasswordFile();
 
 }  // namespace platform

@@ -1,0 +1,114 @@
+#include "platform/service/system_files.h"
+
+#include "platform/base/text.h"
+#include "platform/files/native.h"
+#include "platform/service/service_record.h"
+#include "platform/service/system_services.h"
+
+namespace platform {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr char kRulesText[] =
+    "// The operators of the signs start and stop their services without a password. Units can do more, such as run\n"
+    "// other programs, and that is not for operators.\n"
+    "polkit.addRule(function(action, subject) {\n"
+    "    if (action.id == \"org.freedesktop.systemd1.manage-units\" && subject.isInGroup(\"orvid\") &&\n"
+    "        /^Lx[A-Za-z]+\\.service$/.test(action.lookup(\"unit\")) &&\n"
+    "        /^(start|stop|restart)$/.test(action.lookup(\"verb\")))\n"
+    "        return polkit.Result.YES;\n"
+    "});\n"
+    "// The remote service dials other sites.\n"
+    "polkit.addRule(function(action, subject) {\n"
+    "    if (action.id == \"org.freedesktop.NetworkManager.network-control\" && subject.user == \"orvid\")\n"
+    "        return polkit.Result.YES;\n"
+    "});\n";
+
+// What stands there belongs to running programs. Whatever an operator left in the place of a lock or a socket would
+// keep the services from starting.
+constexpr char kEmptiedText[] =
+    "# Emptied when the computer starts\n"
+    "R! /var/lib/orvid/locks/*\n"
+    "R! /var/lib/orvid/services/*\n"
+    "R! /var/lib/orvid/shared/*\n"
+    "R! /var/lib/orvid/sockets/*\n";
+
+// Everybody can make folders in memory. This one is the sign service's from the start of the computer on.
+std::string MemoryText() {
+    const std::string folder = NativeMemoryFolder();
+    std::string line = "d ";
+    for (const char c : folder) line.append(c == '%' ? 2 : 1, c);
+    return line + " 0700 " + kServiceAccount + " " + kServiceAccount + "\n";
+}
+
+// What systemd can take from a service that needs its cards, its lines and its sound in time, writes sequences and logs
+// wherever the operators keep them, and marks its folders as shared ones.
+constexpr char kLimits[] =
+    "NoNewPrivileges=yes\n"
+    "CapabilityBoundingSet=CAP_SYS_TIME\n"
+    "ProtectSystem=full\n"
+    "ProtectProc=invisible\n"
+    "ProtectKernelTunables=yes\n"
+    "ProtectKernelModules=yes\n"
+    "ProtectKernelLogs=yes\n"
+    "ProtectControlGroups=yes\n"
+    "ProtectHostname=yes\n"
+    "RestrictNamespaces=yes\n"
+    "RestrictAddressFamilies=AF_UNIX AF_INET AF_INET6 AF_NETLINK\n"
+    "LockPersonality=yes\n"
+    "MemoryDenyWriteExecute=yes\n"
+    "SystemCallArchitectures=native\n"
+    "SystemCallFilter=@system-service @clock\n"
+    "SystemCallErrorNumber=EPERM\n";
+
+std::string UnitText(const ServiceEntry& entry) {
+    // "Requires" would start this service anew after each crash of one that it needs, and what it holds in memory, such
+    // as connected groups, would be lost. A stop may take as long as the service tells of it, and else half a minute.
+    std::string needs;
+    for (const std::string& name : entry.dependsOn) needs += ' ' + UnitOf(name);
+    std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
+    if (!needs.empty()) text += "Wants=" + needs.substr(1) + "\n";
+    text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
+            (entry.setsClock ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
+            "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
+            "\nExecStart=\"" + entry.program +
+            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n" +
+            kLimits + "\n[Install]\nWantedBy=multi-user.target\n";
+    return text;
+}
+
+std::string ShareUnitText(const ServiceEntry& entry) {
+    // The administrator's links may lead the root or its drive to a larger disk, which lies below /home now and then.
+    return "[Unit]\nDescription=Orvid Shared Files\nStartLimitIntervalSec=0\n\n[Service]\nExecStart=\"" +
+           (fs::path(entry.program).parent_path() / kShareService).string() +
+           "\"\nRestart=on-failure\nNoNewPrivileges=yes\n"
+           "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
+           "ProtectSystem=strict\nProtectHome=tmpfs\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
+           "BindPaths=/var/lib/orvid -/var/lib/orvid/drive_c\n"
+           "\n[Install]\nWantedBy=multi-user.target\n";
+}
+
+}  // namespace
+
+SystemFile AccountsFile() {
+    return {"/etc/sysusers.d/orvid.conf", "u orvid - \"Orvid sign services\" /var/lib/orvid\n"};
+}
+
+std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry) {
+    return {{"/etc/polkit-1/rules.d/50-orvid.rules", kRulesText},
+            {"/etc/tmpfiles.d/orvid.conf", kEmptiedText + MemoryText()},
+            {UnitFile(entry.name), UnitText(entry)},
+            {UnitFile(kShareService), ShareUnitText(entry)}};
+}
+
+std::string UnitOf(std::string_view name) {
+    return std::string(name) + ".service";
+}
+
+fs::path UnitFile(std::string_view name) {
+    return "/etc/systemd/system/" + UnitOf(name);
+}
+
+}  // namespace platform

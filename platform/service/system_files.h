@@ -1,0 +1,32 @@
+// What the system has to know of the suite's services, in files of its own:
+//
+//     /etc/sysusers.d/orvid.conf             the account and the group
+//     /etc/polkit-1/rules.d/50-orvid.rules   operators start and stop the services without a password
+//     /etc/tmpfiles.d/orvid.conf             what programs left behind goes when the computer starts
+//     /etc/systemd/system/LxSign.service     one for each service
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/service/service_manager.h"
+
+namespace platform {
+
+struct SystemFile {
+    std::filesystem::path path;
+    std::string text;
+};
+
+SystemFile AccountsFile();  // whose accounts the others name
+std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry);
+
+std::string UnitOf(std::string_view service);
+std::filesystem::path UnitFile(std::string_view service);
+
+// Opens to all operators what one of them copies into the data folder.
+inline constexpr char kShareService[] = "LxShare";
+
+}  // namespace platform
