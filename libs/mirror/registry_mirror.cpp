@@ -108,18 +108,20 @@ bool RegistryMirror::CopyKey(const Key& source, const Key& destination) {
         if (isOneTree && (EqualNoCase(key.path, m_destination.path) || EqualNoCase(copy.path, m_source.path)))
             continue;  // one of the two keys lies in the other
         const auto isName = [&](const std::string& one) { return EqualNoCase(one, name); };
-        if (std::ranges::none_of(to.subKeys, isName)) {
-            if (const platform::Error error = WriteKey(copy, {})) {
-                TellFailure(error);
-                isDone = false;
-                continue;
-            }
-            LogNamed(LogKind::KeyMade,
-                     Format("New Key Created --\n%s  Created in location  %s", name.c_str(), destination.path.c_str()));
-        }
-        isDone = CopyKey(key, copy) && isDone;
+        const bool isThere = std::ranges::any_of(to.subKeys, isName) || MakeKey(copy, name, destination);
+        isDone = isThere && CopyKey(key, copy) && isDone;
     }
     return isDone;
+}
+
+bool RegistryMirror::MakeKey(const Key& key, const std::string& name, const Key& parent) {
+    if (const platform::Error error = WriteKey(key, {})) {
+        TellFailure(error);
+        return false;
+    }
+    LogNamed(LogKind::KeyMade,
+             Format("New Key Created --\n%s  Created in location  %s", name.c_str(), parent.path.c_str()));
+    return true;
 }
 
 bool RegistryMirror::IsChosen(const Setting& value) const {

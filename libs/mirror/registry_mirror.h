@@ -25,6 +25,7 @@ private:
 
     // Those that copy are false when the other computer could not be reached.
     bool CopyKey(const Key& source, const Key& destination);
+    bool MakeKey(const Key& key, const std::string& name, const Key& parent);
     bool CopyValues(const std::vector<platform::Setting>& values, const std::vector<platform::Setting>& copies,
                     const Key& destination);
     bool IsChosen(const platform::Setting& value) const;
