@@ -1,15 +1,11 @@
 #include "libs/mirror/folder_sync.h"
 
 #include <algorithm>
-#include <unordered_set>
 
-#include "libs/mirror/log_file.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
 
 namespace mirror {
-
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -18,11 +14,6 @@ using platform::FileInfo;
 using platform::Format;
 
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
-
-std::vector<std::string> ToExtensions(std::string_view text) {
-    const auto pieces = platform::Split(text, ";, ");
-    return {pieces.begin(), pieces.end()};
-}
 
 bool IsMissing(Error error) {
     return error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
@@ -39,8 +30,7 @@ FolderSync::FolderSync(CLxMirrorWorker& mirror, Sides& sides, Backlog& backlog, 
       m_sides(sides),
       m_backlog(backlog),
       m_takeChanges(std::move(takeChanges)),
-      m_isBidirectional(mirror.Definition().Has(MIRROR_BIDIRECTIONAL)),
-      m_extensions(ToExtensions(mirror.Definition().extensions)) {}
+      m_isBidirectional(mirror.Definition().Has(MIRROR_BIDIRECTIONAL)) {}
 
 void FolderSync::Sync(const Names& names, bool isWhole) {
     if (!m_sides[kSource].IsThere() || !m_sides[kDestination].IsThere()) {
@@ -74,6 +64,7 @@ void FolderSync::SyncAll() {
 
 void FolderSync::SyncNames(const Names& names) {
     if (names.empty()) return;
+    m_filter.ForgetTwins();
     Pass pass;
     for (const std::string& name : names) SyncName(pass, name);
     End(pass);
@@ -89,12 +80,12 @@ void FolderSync::SyncName(Pass& pass, const std::string& change) {
             m_backlog.again.insert(name);
             return;
         }
-        if (HasTwin(pass, kSource, name) || HasTwin(pass, kDestination, name)) return TellTwin(name);
+        if (m_filter.HasTwin(name)) return m_filter.TellTwin(name);
         const Pair entry = found.ToPair();
         const bool isOnTheWay = end != change.npos &&
                                 std::ranges::all_of(entry, [](const FileInfo* info) { return info && info->isFolder; });
         if (!isOnTheWay) return SyncEntry(pass, name, entry);
-        if (m_writer.IsOut(name) || !IsWalked(name, entry)) return;
+        if (m_writer.IsOut(name) || !m_filter.TakesFolder(name, entry)) return;
     }
 }
 
@@ -126,7 +117,7 @@ bool FolderSync::Read(Side side, const std::string& name, std::vector<FileInfo>&
     std::vector<std::string> foreign;
     const Error error = platform::ReadFolder(folder, entries, &foreign);
     if (side == kSource || m_isBidirectional)
-        for (const std::string& entry : foreign) TellForeign(side, Below(name, platform::FromUtf8(entry)));
+        for (const std::string& entry : foreign) m_filter.TellForeign(side, Below(name, platform::FromUtf8(entry)));
     if (error == 0) return true;
     if (name.empty() || !m_sides[side].IsThere())
         m_backlog.isBehind = true;
@@ -157,7 +148,7 @@ void FolderSync::SyncFolder(Pass& pass, const std::string& name, const std::arra
         const std::string path = Below(name, entry);
         Found now;
         if (twins.contains(entry))
-            TellTwin(path);
+            m_filter.TellTwin(path);
         else if (m_meanwhile == meanwhile)
             SyncEntry(pass, path, infos);
         else if (Find(path, now))  // other changes were taken up since the folders were read
@@ -178,8 +169,8 @@ void FolderSync::SyncEntry(Pass& pass, const std::string& name, const Pair& entr
     const FileInfo* other = entry[Other(side)];
     if (other && other->isFolder != entry[side]->isFolder) return SyncKinds(pass, name, entry);
     if (!entry[side]->isFolder) {
-        if (IsMirrored(m_sides[side].Path(name))) SyncFile(pass, name, entry);
-    } else if (m_mirror.Definition().Has(MIRROR_RECURSIVE) && IsWalked(name, entry)) {
+        if (m_filter.TakesFile(m_sides[side].Path(name))) SyncFile(pass, name, entry);
+    } else if (m_mirror.Definition().Has(MIRROR_RECURSIVE) && m_filter.TakesFolder(name, entry)) {
         SyncSubfolder(pass, name, entry);
     }
 }
@@ -285,55 +276,6 @@ bool FolderSync::IsUntouched(Side side, const std::string& name, const FileInfo&
                               }));
 }
 
-// Links may lead anywhere, and one of the two folders may lie in the other.
-bool FolderSync::IsWalked(const std::string& name, const Pair& entry) {
-    const std::string_view last = platform::FileName(name);
-    if (last.starts_with('.') || IsFolderOfDisks(last)) return false;
-    for (const Side side : kSides) {
-        if (!entry[side]) continue;
-        const std::string path = m_sides[side].Path(name);
-        const auto native = platform::NativePath(path);
-        std::error_code error;
-        if (!native || native == platform::NativePath(m_sides[kSource].Folder()) ||
-            native == platform::NativePath(m_sides[kDestination].Folder()))
-            return false;
-        if (!fs::is_symlink(*native, error)) continue;
-        m_backlog.TellOnce(
-            name, platform::kErrorInvalidName,
-            Format("Error Reading Directory --\n%s\nis a link to another folder, which is not mirrored. Add a "
-                   "mirror for that folder.",
-                   path.c_str()));
-        return false;
-    }
-    return true;
-}
-
-// The logs of mirrors grow with each copy: they would be copied for ever.
-bool FolderSync::IsMirrored(const std::string& path) const {
-    if (LogFile::IsLog(path)) return false;
-    if (!m_extensions.empty() && m_extensions[0] == "*") return true;
-    std::string_view extension = platform::ExtensionOf(path);
-    if (!extension.empty()) extension.remove_prefix(1);
-    return std::ranges::any_of(m_extensions,
-                               [&](const std::string& one) { return platform::EqualNoCase(one, extension); });
-}
-
-// Whether its folder has the name twice, but for capitals. Shares find it by a pass through everything.
-bool FolderSync::HasTwin(Pass& pass, Side side, const std::string& name) {
-    if (m_sides[side].IsShare()) return false;
-    const std::string path = m_sides[side].Path(name);
-    const auto [twins, isNew] = pass.twins.try_emplace(std::string(platform::FolderOf(path)));
-    if (const auto folder = platform::NativePath(twins->first); isNew && folder) {
-        std::unordered_set<std::string> names;
-        std::error_code error;
-        for (fs::directory_iterator entry(*folder, error), end; !error && entry != end; entry.increment(error))
-            if (std::string one = platform::Upper(platform::FromUtf8(entry->path().filename().native()));
-                !names.insert(one).second)
-                twins->second.insert(std::move(one));
-    }
-    return twins->second.contains(platform::FileName(path));
-}
-
 void FolderSync::End(Pass& pass) {
     pass.copies.files.Finish();
     if (pass.gone.empty()) return;
@@ -365,24 +307,6 @@ void FolderSync::DeleteOne(const std::string& name, Side side, const Found& foun
 
     const bool isGone = m_writer.Delete(side, name, *file, verdict == Verdict::PutAwayDestination);
     if (isGone && other) m_backlog.unsettled.insert(name);  // a file in the place of a folder, or the reverse
-}
-
-void FolderSync::TellTwin(const std::string& name) {
-    m_backlog.TellOnce(
-        name, platform::kErrorFileExists,
-        Format("Error Copying New File --\n%s\nThere are two of this name, but for capitals. Rename one of them.",
-               m_sides[kSource].Path(name).c_str()));
-}
-
-// Folders have no ending by which they could be told from files that nobody wants.
-void FolderSync::TellForeign(Side side, const std::string& name) {
-    const std::string path = m_sides[side].Path(name);
-    if (!platform::ExtensionOf(path).empty() && !IsMirrored(path)) return;
-    m_backlog.TellOnce(
-        name, platform::kErrorInvalidName,
-        Format("Error Copying New File --\n%s\nIts name has letters that signs do not know: \"?\" stands for "
-               "them. Rename it.",
-               path.c_str()));
 }
 
 }  // namespace mirror

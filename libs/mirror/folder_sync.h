@@ -5,12 +5,12 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "libs/mirror/entry_filter.h"
 #include "libs/mirror/rule.h"
 #include "libs/mirror/side_writer.h"
 
@@ -25,14 +25,13 @@ public:
     Names TakeDue() { return m_writer.TakeDue(); }
     std::optional<int64_t> AllSeen() const { return m_allSeen; }  // when everything was last gone through
 
-    void TellForeign(Side side, const std::string& name);
+    void TellForeign(Side side, const std::string& name) { m_filter.TellForeign(side, name); }
 
 private:
     // On its way through the folders a pass copies; what is to go waits for the end.
     struct Pass {
         bool isWhole = false;                                 // through everything
         std::vector<std::pair<std::string, Side>> gone = {};  // and the side that has it still
-        std::map<std::string, Names> twins = {};              // by the path of their folder
         SideWriter::Copies copies = {};
     };
 
@@ -61,17 +60,12 @@ private:
     void End(Pass& pass);
     void DeleteOne(const std::string& name, Side side, const Found& found);
 
-    bool IsWalked(const std::string& name, const Pair& entry);
-    bool IsMirrored(const std::string& path) const;
-    bool HasTwin(Pass& pass, Side side, const std::string& name);
-    void TellTwin(const std::string& name);
-
     CLxMirrorWorker& m_mirror;
     Sides& m_sides;
     Backlog& m_backlog;
     const std::function<bool()> m_takeChanges;
     const bool m_isBidirectional;
-    const std::vector<std::string> m_extensions;
+    EntryFilter m_filter{m_mirror.Definition().extensions, m_sides, m_backlog};
     Memory m_memory{m_sides};
     SideWriter m_writer{m_mirror, m_sides, m_memory, m_backlog, [this](auto& open) { SyncMeanwhile(open); }};
     std::optional<int64_t> m_allSeen;
