@@ -1,19 +1,10 @@
-#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
 #include <gmock/gmock.h>
-#include <gtest/gtest.h>
-#include <sys/mount.h>
 
 #include "libs/mirror/mirror_file.h"
-#include "libs/mirror/worker.h"
-#include "platform/files/file.h"
-#include "platform/files/path.h"
-#include "platform/testing/quiet_share.h"
-#include "platform/testing/test_root.h"
-#include "platform/testing/with_mounts.h"
-#include "platform/time/clock.h"
+#include "libs/mirror/mirror_testing.h"
 #include "platform/time/folder_watch.h"
 
 namespace mirror {
@@ -24,65 +15,6 @@ using platform::Sleep;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-constexpr uint32_t kAll = MIRROR_ENABLED | MIRROR_RECURSIVE | MIRROR_COPY | MIRROR_DELETE;
-
-CLxMirrorDef MirrorOf(const char* source, const char* destination, uint32_t flags = kAll) {
-    CLxMirrorDef mirror;
-    mirror.name = "Disk";
-    mirror.flags = flags;
-    mirror.source = source;
-    mirror.destination = destination;
-    mirror.extensions = "*";
-    return mirror;
-}
-
-class MirrorTest : public testing::Test {
-protected:
-    MirrorTest() {
-        setenv("XDG_DATA_HOME", (m_root.Folder() / "home").c_str(), 1);  // the trash
-        for (const char* folder : {"C:\\From", "C:\\From\\Sub", "C:\\To"}) platform::MakeFolder(folder);
-    }
-
-    void Start(const CLxMirrorDef& mirror) {
-        m_worker = CLxMirrorWorker::Make(mirror, m_host);
-        if (m_worker->Start()) m_worker->Run();
-    }
-    static CLxMirrorDef Disk(uint32_t flags, const char* extensions = "*") {
-        CLxMirrorDef mirror = MirrorOf("C:\\From", "C:\\To\\", flags);
-        mirror.extensions = extensions;
-        return mirror;
-    }
-
-    // The time is in seconds of some hour that is over.
-    static void Write(const std::string& path, std::string_view text, int time = 0) {
-        EXPECT_EQ(platform::WriteWhole(path, text), 0u) << path;
-        EXPECT_EQ(platform::SetWriteTime(path, 0x01D0000000000000 + time * platform::kTicksPerSecond), 0u);
-    }
-    // All files with their contents, and empty folders.
-    static std::string Tree(const std::string& folder) {
-        std::string tree;
-        auto entries = platform::Find(platform::Join(folder, "*.*"));
-        std::ranges::sort(entries, {}, &platform::FileInfo::name);
-        for (const platform::FileInfo& entry : entries) {
-            std::string path = platform::Join(folder, entry.name), text;
-            if (!entry.isFolder) platform::ReadWhole(path, text);
-            tree += entry.name + (entry.isFolder ? "(" + Tree(path) + ")" : "=" + text) + " ";
-        }
-        return tree.substr(0, tree.size() - !tree.empty());
-    }
-    std::vector<std::string> TakeLog() { return std::exchange(m_log, {}); }
-
-    platform::TestRoot m_root;
-    platform::DrivenClock m_clock;
-    std::vector<std::string> m_log;
-    bool m_toleratesFat = false;
-    const MirrorHost m_host{
-        .log = [this](const std::string& text,
-                      LogKind kind) { m_log.push_back(std::to_string(static_cast<int>(kind)) + " " + text); },
-        .usesFatTolerance = [this] { return m_toleratesFat; }};
-    std::unique_ptr<CLxMirrorWorker> m_worker;
-};
 
 TEST_F(MirrorTest, FollowsAFolder) {
     Write("C:\\From\\a.txt", "1");
@@ -486,150 +418,6 @@ TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
     EXPECT_EQ(Tree("C:\\To"), "Main.MRX=1 Other.log=1 Sub() Theirs.MRX=1 Theirs.log=1");
 }
 
-TEST(MirrorOfADisk, ClearsAwayWhatAPowerCutLeftHalfCopied) {
-    const platform::TestRoot root;
-    const platform::DrivenClock clock(platform::FileTimeNow());  // files have times by the real one
-    for (const char* folder : {"C:\\From", "C:\\To"}) platform::MakeFolder(folder);
-    const auto half = *platform::NativePath("C:\\To") / "film\u2192new";
-    std::ofstream(half) << "half";
-    const auto mirror = CLxMirrorWorker::Make(MirrorOf("C:\\From", "C:\\To"), {.log = [](auto&, auto) {}});
-    ASSERT_TRUE(mirror->Start());
-    mirror->Run();
-    Sleep(23 * 3'600'000);
-    EXPECT_TRUE(std::filesystem::exists(half));
-    Sleep(3 * 3'600'000);
-    EXPECT_FALSE(std::filesystem::exists(half));
-}
-
-// Its place is a folder, too.
-TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
-    platform::TestRoot root;
-    platform::TestWithMounts([] {
-        platform::DrivenClock clock;
-        for (const char* folder : {"C:\\Disk", "C:\\From", "C:\\To"}) platform::MakeFolder(folder);
-        const auto disk = *platform::NativePath("C:\\Disk"), from = *platform::NativePath("C:\\From");
-        if (!platform::MountSmallDisk(disk, 1)) return platform::kNoSmallDisk;
-        const auto mount = [&] { return ::mount(disk.c_str(), from.c_str(), nullptr, MS_BIND, nullptr) == 0; };
-        const CLxMirrorDef definition = MirrorOf("C:\\From", "C:\\To");
-        const auto start = [&](bool isAutomatic) {
-            auto worker = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}, .isAutomatic = isAutomatic});
-            if (worker->Start()) worker->Run();
-            return worker;
-        };
-        const auto write = [](const char* path) {  // an hour that is over
-            platform::WriteWhole(path, "1");
-            platform::SetWriteTime(path, 0x01D0000000000000);
-        };
-        write("C:\\Disk\\a");
-        if (!mount()) return 1;
-        start(false).reset();
-        if (!platform::Exists("C:\\To\\a")) return 2;
-
-        // The computer starts again, and something lies where the disk is to be.
-        umount2(from.c_str(), MNT_DETACH);
-        write("C:\\From\\wrong");
-        const auto late = start(true);
-        Sleep(20'000);
-        if (!platform::Exists("C:\\To\\a") || platform::Exists("C:\\To\\wrong")) return 3;
-        write("C:\\Disk\\b");
-        if (!mount()) return 1;
-        Sleep(6'000);
-        if (!platform::Exists("C:\\To\\b")) return 4;
-
-        // It is pulled out, and a person wants the folder as it is.
-        umount2(from.c_str(), MNT_DETACH);
-        Sleep(20'000);
-        if (!platform::Exists("C:\\To\\b")) return 5;
-        start(false).reset();
-        return platform::Exists("C:\\To\\wrong") && !platform::Exists("C:\\To\\b") ? 0 : 6;
-    });
-}
-
-// With its power, a server loses what was written last.
-TEST(MirrorOfAShare, DeletesOnlyWhatWasThereForAMinute) {
-    platform::TestRoot root;
-    platform::TestWithMounts([&] {
-        setenv("XDG_DATA_HOME", (root.Folder() / "home").c_str(), 1);
-        platform::DrivenClock clock;
-        for (const char* folder : {"C:\\Behind", "C:\\Share", "C:\\To"}) platform::MakeFolder(folder);
-        for (const char* file : {"C:\\Behind\\a", "C:\\Behind\\b", "C:\\Behind\\c"}) {
-            platform::WriteWhole(file, "1");
-            platform::SetWriteTime(file, 0x01D0000000000000);
-        }
-        const platform::QuietShare share(*platform::NativePath("C:\\Behind"), *platform::NativePath("C:\\Share"));
-        if (!share.IsThere()) return platform::kNoSmallDisk;
-        const CLxMirrorDef definition = MirrorOf("C:\\Share", "C:\\To", kAll | MIRROR_BIDIRECTIONAL);
-        const auto mirror = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}});
-        if (!mirror->Start()) return 1;
-        mirror->Run();
-        Sleep(10'000);
-        platform::Delete("C:\\Behind\\a");
-        Sleep(300'000);
-        if (!platform::Exists("C:\\To\\a")) return 2;
-        platform::Delete("C:\\Behind\\b");
-        Sleep(300'000);
-        return !platform::Exists("C:\\To\\b") && platform::Exists("C:\\To\\c") &&
-                       std::filesystem::exists(root.Folder() / "home/Trash/files/b")
-                   ? 0
-                   : 3;
-    });
-}
-
-// The trash of the copy's disk would fill it for good.
-TEST(MirrorOfADisk, HoldsTheLastOfManyFilms) {
-    platform::TestRoot root;
-    platform::TestWithMounts([&] {
-        setenv("XDG_DATA_HOME", (root.Folder() / "home").c_str(), 1);
-        platform::DrivenClock clock;
-        for (const char* folder : {"C:\\From", "C:\\To"}) platform::MakeFolder(folder);
-        if (!platform::MountSmallDisk(*platform::NativePath("C:\\To"), 20)) return platform::kNoSmallDisk;
-        const CLxMirrorDef definition = MirrorOf("C:\\From", "C:\\To");
-        const auto mirror = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}});
-        if (!mirror->Start()) return 1;
-        mirror->Run();
-        for (const char* film : {"1", "2", "3", "4", "5", "6", "7", "8", "9"}) {
-            const std::string path = std::string("C:\\From\\") + film;
-            platform::WriteWhole(path, std::string(6 << 20, *film));
-            platform::SetWriteTime(path, 0x01D0000000000000);
-            Sleep(10'000);
-            if (!platform::Exists(std::string("C:\\To\\") + film)) return 2;
-            platform::Delete(path);
-            Sleep(10'000);
-        }
-        return 0;
-    });
-}
-
-// In real time: a share that hangs knows no other.
-TEST(Mirrors, RunBesideAShareThatHangs) {
-    platform::TestRoot root;
-    platform::TestWithMounts([] {
-        for (const char* folder : {"C:\\Behind", "C:\\Share", "C:\\From", "C:\\To"}) platform::MakeFolder(folder);
-        platform::QuietShare share(*platform::NativePath("C:\\Behind"), *platform::NativePath("C:\\Share"));
-        if (!share.IsThere()) return platform::kNoSmallDisk;
-        const CLxMirrorDef definitions[] = {MirrorOf("C:\\Share", "C:\\To"), MirrorOf("C:\\From", "C:\\To")};
-        share.Hang();
-        CLxMirrorWorkerList mirrors;
-        int result = 0;
-        std::atomic<int> started = 0;
-        const MirrorHost host = {
-            .log = [&](const std::string& text, auto) { started += text.starts_with("Starting"); }};
-        mirrors.Reflect(definitions[0], host);
-        for (const char* file : {"a", "b"}) {  // also when they are stopped and started again
-            mirrors.StartAll(definitions, host);
-            platform::WriteWhole(std::string("C:\\From\\") + file, "1");
-            const auto isDone = [&, all = *file == 'a' ? 3 : 5] {
-                return started == all && platform::Exists(std::string("C:\\To\\") + file);
-            };
-            for (int waited = 0; waited < 200 && !isDone(); ++waited) Sleep(50);
-            if (!isDone()) result = 1;
-        }
-        mirrors.StopAll();
-        share.Answer();
-        return result;
-    });
-}
-
 TEST_F(MirrorTest, NeverCopiesAFolderIntoItself) {
     Write("C:\\From\\a", "1");
     CLxMirrorDef mirror = Disk(kAll);
@@ -639,66 +427,6 @@ TEST_F(MirrorTest, NeverCopiesAFolderIntoItself) {
     std::swap(mirror.source, mirror.destination);
     Start(mirror);
     EXPECT_EQ(Tree("C:\\From"), "Sub(a=1) a=1");
-}
-
-class KeyMirrorTest : public MirrorTest {
-protected:
-    static platform::SettingsKey Key(const std::string& path) {
-        return *platform::SettingsKey::Create(platform::Hive::Machine, path);
-    }
-    static CLxMirrorDef Keys(uint32_t flags) {
-        CLxMirrorDef mirror;
-        mirror.name = "Keys";
-        mirror.type = MirrorType::Registry;
-        mirror.flags = flags;
-        mirror.source = "From";
-        mirror.destination = "To";
-        return mirror;
-    }
-};
-
-TEST_F(KeyMirrorTest, FollowsAKey) {
-    Key("From").SetNumber("Level", 1);
-    Key("From").SetText("Name", "Main");
-    Key("From").SetText("Chosen", "x");
-    Key("To").SetText("Kept", "y");
-    CLxMirrorDef mirror = Keys(MIRROR_RECURSIVE | MIRROR_REG_DWORDS);
-    mirror.valueNames = {"chosen"};
-    Start(mirror);
-    TakeLog();
-    Key("From").SetNumber("Level", 17);
-    Sleep(1000);
-    EXPECT_THAT(TakeLog(),
-                ElementsAre("12 Keys             Changing registry key --\nLevel  Changed from 0x00000001 (1)  to  "
-                            "0x00000011 (17)\nOn machine  LOCAL  and key location  HKEY_LOCAL_MACHINE\\To"));
-    Key("From\\Sub").SetNumber("New", 2);
-    Sleep(1000);
-    EXPECT_THAT(TakeLog(), ElementsAre("13 Keys             New Key Created --\nSub  Created in location  To",
-                                       HasSubstr("New  Created with a value of  0x00000002 (2)")));
-    Key("To").SetNumber("Level", 1);  // that computer has got its settings back from a backup
-    Sleep(3'601'000);
-    EXPECT_EQ(Key("To").GetNumber("Level"), 17u);
-    EXPECT_EQ(Key("To").GetText("Chosen"), "x");
-    EXPECT_EQ(Key("To").GetText("Kept"), "y");
-    EXPECT_EQ(Key("To").GetText("Name"), std::nullopt);
-}
-
-TEST_F(KeyMirrorTest, LeavesKeysWithOtherKindsOfValuesAlone) {
-    Key("From").SetNumber("Level", 1);
-    Key("From").Set("Path", platform::SettingType::ExpandText, std::string("%x%\0", 4));
-    Key("From\\Sub").SetText("Name", "MAIN");
-    Key("To\\Sub").SetText("Name", "Main");
-    Key("To\\Sub").SetText("Other", "x");
-    Start(Keys(MIRROR_RECURSIVE | MIRROR_REG_DWORDS | MIRROR_REG_STRINGS));
-    EXPECT_THAT(m_log, ElementsAre("7 Starting mirror Keys"));
-    CLxMirrorDef mirror = Keys(MIRROR_RECURSIVE);
-    mirror.destination = "From\\Copy";
-    Key("From\\Copy");
-    Start(mirror);
-    EXPECT_THAT(Key("From\\Copy").SubKeys(), ElementsAre("Sub"));
-    mirror.destinationMachine = "North";
-    Start(mirror);
-    EXPECT_THAT(m_log, Contains(HasSubstr("Invalid Destination Key  ( Error Code:1722 )\nIs North on")));
 }
 
 TEST_F(MirrorTest, RunsAllThatAreEnabledInAFile) {
