@@ -23,13 +23,93 @@
 namespace platform {
 namespace {
 
+// X repeats a key that is held by a release and a press of the same moment. While Qt is busy, it takes that for another
+// press.
+class HeldKeys {
+public:
+    // Whether a key was sent again to the window, as the repeat that it is.
+    bool SendAsRepeat(QObject& window, QEvent& event) {
+        const QEvent::Type type = event.type();
+        if (type != QEvent::KeyRelease && type != QEvent::ShortcutOverride && type != QEvent::KeyPress) return false;
+        const auto& key = static_cast<const QKeyEvent&>(event);
+        const std::pair now(key.nativeScanCode(), key.timestamp());
+        if (type == QEvent::KeyRelease) m_released = now;
+        if (type == QEvent::KeyRelease || key.isAutoRepeat() || !key.timestamp() || now != m_released) return false;
+        QKeyEvent repeat(type, key.key(), key.modifiers(), key.nativeScanCode(), key.nativeVirtualKey(),
+                         key.nativeModifiers(), key.text(), true, static_cast<quint16>(key.count()));
+        repeat.setTimestamp(key.timestamp());
+        QCoreApplication::sendEvent(&window, &repeat);
+        event.setAccepted(repeat.isAccepted());
+        return true;
+    }
+
+private:
+    std::pair<quint32, quint64> m_released;  // a key, and when that was, in milliseconds
+};
+
+// Typing into fields for dates and times.
+class DateTyping {
+public:
+    // Once a number is complete, the field goes on to the next one by itself: the separator that is typed then would
+    // pass over that. And it takes nothing in the place of a selection of several numbers, nor into a complete one.
+    bool IsPassedOver(QDateTimeEdit& field, const QString& typed) {
+        if (typed.isEmpty()) return false;
+        const bool hasGoneOn = &field == m_field && field.currentSectionIndex() != m_section;
+        const bool isSeparator = typed[0].isPrint() && !typed[0].isLetterOrNumber();
+        const bool isNumber = typed[0].isDigit();
+        if (isNumber && field.findChild<QLineEdit*>()->selectedText() == field.text())
+            field.setSelectedSection(field.sectionAt(0));
+        m_field = isNumber ? &field : nullptr;
+        m_section = field.currentSectionIndex();
+        return isSeparator && hasGoneOn;
+    }
+
+    // So that what is typed next takes its place; beside the text the first number.
+    void SelectClicked(QObject* parent, const QMouseEvent& click) {
+        auto* field = qobject_cast<QDateTimeEdit*>(parent);
+        auto* edit = field ? field->findChild<QLineEdit*>() : nullptr;
+        if (!edit || click.button() != Qt::LeftButton || edit->hasSelectedText()) return;
+        const QPoint before = click.position().toPoint() - QPoint(edit->fontMetrics().averageCharWidth(), 0);
+        const bool isBeside = edit->cursorPositionAt(before) == edit->text().size();
+        field->setSelectedSection(isBeside ? field->sectionAt(0) : field->currentSection());
+        m_field = nullptr;
+    }
+
+private:
+    const QObject* m_field = nullptr;  // in which a digit was typed last
+    int m_section = 0;                 // there
+};
+
+class DoubleClicks {
+public:
+    // The second half of a double click whose first half has opened or closed a window, or put another control there.
+    bool IsForControlBefore(QWidget& control, const QMouseEvent& click) {
+        if (click.button() != Qt::LeftButton || click.timestamp() == m_clickTime) return false;  // or for one around it
+        const QStyleHints& hints = *QGuiApplication::styleHints();
+        const QPoint place = click.globalPosition().toPoint();
+        const bool isSecond =
+            click.timestamp() - m_clickTime < static_cast<quint64>(hints.mouseDoubleClickInterval()) &&
+            (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
+        if (isSecond && &control != m_clicked) return true;
+        m_clicked = &control;
+        m_clickTime = click.timestamp();
+        m_clickPlace = place;
+        return false;
+    }
+
+private:
+    QPointer<const QWidget> m_clicked;  // where a button was pressed last
+    quint64 m_clickTime = 0;            // in milliseconds
+    QPoint m_clickPlace;                // on the screen
+};
+
 class InputRules : public QObject {
 public:
     using QObject::QObject;
 
 private:
     bool eventFilter(QObject* object, QEvent* event) override {
-        if (object->isWindowType()) return IsSentAsRepeat(*object, *event);
+        if (object->isWindowType()) return m_heldKeys.SendAsRepeat(*object, *event);
         if (!object->isWidgetType()) return false;
         auto& widget = static_cast<QWidget&>(*object);
         switch (event->type()) {
@@ -51,9 +131,9 @@ private:
                 return Takes(widget, static_cast<QKeyEvent&>(*event));
             case QEvent::MouseButtonPress:
             case QEvent::MouseButtonDblClick:
-                return IsForControlBefore(widget, static_cast<const QMouseEvent&>(*event));
+                return m_doubleClicks.IsForControlBefore(widget, static_cast<const QMouseEvent&>(*event));
             case QEvent::MouseButtonRelease:
-                SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
+                m_dates.SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
                 return false;
             default:
                 return false;
@@ -86,26 +166,9 @@ private:
         if (IsHeldTooLong(widget, key)) return true;
         if (IsUnknownCommand(widget, key)) return key.ignore(), true;
         if (qobject_cast<QDoubleSpinBox*>(&widget) && key.text() == u',') return TypePoint(widget);
-        if (auto* time = qobject_cast<QDateTimeEdit*>(&widget)) return IsPassedOver(*time, key.text());
+        if (auto* time = qobject_cast<QDateTimeEdit*>(&widget)) return m_dates.IsPassedOver(*time, key.text());
         if (auto* list = qobject_cast<QAbstractItemView*>(&widget)) return SelectsFirstRow(*list, key);
         return widget.isWindow() && OpenMenu(widget, key);
-    }
-
-    // X repeats a key that is held by a release and a press of the same moment. While Qt is busy, it takes that for
-    // another press.
-    bool IsSentAsRepeat(QObject& window, QEvent& event) {
-        const QEvent::Type type = event.type();
-        if (type != QEvent::KeyRelease && type != QEvent::ShortcutOverride && type != QEvent::KeyPress) return false;
-        const auto& key = static_cast<const QKeyEvent&>(event);
-        const std::pair now(key.nativeScanCode(), key.timestamp());
-        if (type == QEvent::KeyRelease) m_released = now;
-        if (type == QEvent::KeyRelease || key.isAutoRepeat() || !key.timestamp() || now != m_released) return false;
-        QKeyEvent repeat(type, key.key(), key.modifiers(), key.nativeScanCode(), key.nativeVirtualKey(),
-                         key.nativeModifiers(), key.text(), true, static_cast<quint16>(key.count()));
-        repeat.setTimestamp(key.timestamp());
-        QCoreApplication::sendEvent(&window, &repeat);
-        event.setAccepted(repeat.isAccepted());
-        return true;
     }
 
     // Or whoever opens a dialog would confirm it, too, and whoever closes it that behind it. A second cut would take
@@ -149,53 +212,9 @@ private:
         return QCoreApplication::sendEvent(window.windowHandle(), &menu);
     }
 
-    // Once a number is complete, the field goes on to the next one by itself: the separator that is typed then would
-    // pass over that. And it takes nothing in the place of a selection of several numbers, nor into a complete one.
-    bool IsPassedOver(QDateTimeEdit& field, const QString& typed) {
-        if (typed.isEmpty()) return false;
-        const bool hasGoneOn = &field == m_field && field.currentSectionIndex() != m_section;
-        const bool isSeparator = typed[0].isPrint() && !typed[0].isLetterOrNumber();
-        const bool isNumber = typed[0].isDigit();
-        if (isNumber && field.findChild<QLineEdit*>()->selectedText() == field.text())
-            field.setSelectedSection(field.sectionAt(0));
-        m_field = isNumber ? &field : nullptr;
-        m_section = field.currentSectionIndex();
-        return isSeparator && hasGoneOn;
-    }
-
-    // So that what is typed next takes its place; beside the text the first number.
-    void SelectClicked(QObject* parent, const QMouseEvent& click) {
-        auto* field = qobject_cast<QDateTimeEdit*>(parent);
-        auto* edit = field ? field->findChild<QLineEdit*>() : nullptr;
-        if (!edit || click.button() != Qt::LeftButton || edit->hasSelectedText()) return;
-        const QPoint before = click.position().toPoint() - QPoint(edit->fontMetrics().averageCharWidth(), 0);
-        const bool isBeside = edit->cursorPositionAt(before) == edit->text().size();
-        field->setSelectedSection(isBeside ? field->sectionAt(0) : field->currentSection());
-        m_field = nullptr;
-    }
-
-    // The second half of a double click whose first half has opened or closed a window, or put another control there.
-    bool IsForControlBefore(QWidget& control, const QMouseEvent& click) {
-        if (click.button() != Qt::LeftButton || click.timestamp() == m_clickTime) return false;  // or for one around it
-        const QStyleHints& hints = *QGuiApplication::styleHints();
-        const QPoint place = click.globalPosition().toPoint();
-        const bool isSecond =
-            click.timestamp() - m_clickTime < static_cast<quint64>(hints.mouseDoubleClickInterval()) &&
-            (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
-        if (isSecond && &control != m_clicked) return true;
-        m_clicked = &control;
-        m_clickTime = click.timestamp();
-        m_clickPlace = place;
-        return false;
-    }
-
-    std::pair<quint32, quint64> m_released;  // a key, and when that was, in milliseconds
-    QPointer<const QWidget> m_clicked;       // where a button was pressed last
-    quint64 m_clickTime = 0;                 // in milliseconds
-    QPoint m_clickPlace;                     // on the screen
-
-    const QObject* m_field = nullptr;  // in which a digit was typed last
-    int m_section = 0;                 // there
+    HeldKeys m_heldKeys;
+    DateTyping m_dates;
+    DoubleClicks m_doubleClicks;
 };
 
 }  // namespace
