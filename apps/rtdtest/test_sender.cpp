@@ -240,7 +240,7 @@ std::string CallWay::Send(const Order& order) {
 
 std::string WhyNot(const TestSettings& settings, Error error) {
     if (settings.sourceType == kComPort) return SerialFailure(settings.source, error);
-    return settings.source + ": " + std::string(platform::Trim(platform::ErrorText(error)));
+    return settings.source + ": " + platform::ErrorSentence(error);
 }
 
 std::unique_ptr<RtdSender::Way> MakeWay(const TestSettings& settings, Event& stop) {

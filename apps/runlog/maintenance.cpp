@@ -120,7 +120,7 @@ Outcome WorkOn(const std::string& path, std::string_view title, std::string_view
         database.SetWatch([&] { return !progress.IsCancelled(); });
         if (!error) error = work(database);
         std::string message = database.Message();
-        return {error, message.empty() ? std::string(Trim(ErrorText(error))) : message};
+        return {error, message.empty() ? ErrorSentence(error) : message};
     };
     return RunWithProgress(parent, title, run).value_or(Outcome{kErrorOperationAborted});
 }

@@ -51,7 +51,7 @@ std::string SerialFailure(std::string_view port, Error error) {
     const std::string name(port);
     if (error == platform::kErrorSharingViolation) return name + " is in use by another program.";
     if (error == platform::kErrorFileNotFound) return "This computer has no port " + name + ".";
-    return name + ": " + std::string(platform::Trim(platform::ErrorText(error)));
+    return name + ": " + platform::ErrorSentence(error);
 }
 
 Error VideoUnitPort::Open(std::string_view name, int baudRate, const VideoUnitPace& pace) {

@@ -26,7 +26,7 @@ bool IsDialled(std::string_view phoneEntry) {
 std::string WhyUnreachable(platform::Error error) {
     std::string why;
     if (error == platform::kRpcNoKey) platform::ReadCallKey(&why);
-    if (why.empty() && error != platform::kRpcServerUnavailable) why = platform::Trim(platform::ErrorText(error));
+    if (why.empty() && error != platform::kRpcServerUnavailable) why = platform::ErrorSentence(error);
     return why.empty() ? why : ' ' + why;
 }
 
@@ -59,7 +59,7 @@ bool CLxCmnSS::Connect() {
 bool CLxCmnSS::Check(platform::Error error, OfFile failure) {
     if (Check(error, failure.failure)) return true;
     if (uint32_t{error} <= uint32_t{platform::kErrorInvalidName} && error != platform::kErrorInvalidParameter)
-        m_strLastError += ": " + std::string(platform::Trim(platform::ErrorText(error)));
+        m_strLastError += ": " + platform::ErrorSentence(error);
     return false;
 }
 

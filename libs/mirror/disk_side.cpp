@@ -56,9 +56,9 @@ std::string DiskSide::Path(std::string_view name) const {
 
 std::string DiskSide::Invalid(platform::Error error) const {
     const std::string why =
-        error == platform::kErrorNotReady ? "Its disk or share is not mounted." : platform::ErrorText(error);
+        error == platform::kErrorNotReady ? "Its disk or share is not mounted." : platform::ErrorSentence(error);
     return platform::Format("Invalid %s  ( Error Code:%d )\n%s   %s", m_name, static_cast<int>(error), m_folder.c_str(),
-                            std::string(platform::Trim(why)).c_str());
+                            why.c_str());
 }
 
 std::string DiskSide::Reach(const SignIn& signIn) {

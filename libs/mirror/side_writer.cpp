@@ -309,8 +309,7 @@ bool SideWriter::IsOut(const std::string& name) {
 std::string SideWriter::ReasonText(Error error) {
     if (error == platform::kErrorAccessDenied) return "( Access Denied )";
     if (error == platform::kErrorIoIncomplete) return "It is still being written: its copy waits.";
-    return Format("( Error Code:%d )\n%s", static_cast<int>(error),
-                  std::string(platform::Trim(platform::ErrorText(error))).c_str());
+    return Format("( Error Code:%d )\n%s", static_cast<int>(error), platform::ErrorSentence(error).c_str());
 }
 
 }  // namespace mirror

@@ -80,8 +80,9 @@ inline constexpr Error kRpcNoKey = 1749;  // here, for calls to other machines
 inline constexpr Error kRpcBadStubData = 1783;
 inline constexpr Error kRpcOtherKey = 1825;  // on the other machine
 
-// The system's text for the number, ending in a line end, to which callers append sentences of their own.
-std::string ErrorText(Error error);
+// The system's text for the number: "Access is denied."
+std::string ErrorSentence(Error error);
+std::string ErrorText(Error error);  // with a line end, for sentences that follow
 
 Error ErrorFromErrno(int number);
 

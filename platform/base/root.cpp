@@ -124,8 +124,7 @@ std::string RootRefusal() {
             "Only members of the group \"%s\" operate the signs of this computer.\nOnce its administrator has "
             "added you, log in again.",
             operators->gr_name);
-    return Format("The folder \"%s\" cannot be used. %s", FromUtf8(root.string()).c_str(),
-                  std::string(Trim(ErrorText(why))).c_str());
+    return Format("The folder \"%s\" cannot be used. %s", FromUtf8(root.string()).c_str(), ErrorSentence(why).c_str());
 }
 
 std::string FileNameFor(std::string_view objectName, size_t longest) {

@@ -102,11 +102,11 @@ std::optional<CallKey> ReadCallKey(std::string* refusal) {
     const OwnedFd file = OpenRootFile(path, O_RDONLY);
     if (!file && errno == ENOENT) return {};
     CallKey key;
-    const std::string fault = file ? ReadKey(*file, key) : ErrorText(ErrorFromErrno(errno));
+    const std::string fault = file ? ReadKey(*file, key) : ErrorSentence(ErrorFromErrno(errno));
     if (fault.empty()) return key;
     if (refusal)
         *refusal = Format("The key for calls between computers, \"%s\", cannot be used. %s",
-                          FromUtf8(path.string()).c_str(), std::string(Trim(fault)).c_str());
+                          FromUtf8(path.string()).c_str(), fault.c_str());
     return {};
 }
 

@@ -79,8 +79,7 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
         m_state->formerError = ServiceRun::Read(name).exitCode;
         m_state->run = ServiceRun::Begin(name);
         if (!m_state->run) {
-            const std::string why =
-                errno == EAGAIN ? "It runs already." : std::string(Trim(ErrorText(ErrorFromErrno(errno))));
+            const std::string why = errno == EAGAIN ? "It runs already." : ErrorSentence(ErrorFromErrno(errno));
             const std::string refusal = RootRefusal();
             PrintToConsole((refusal.empty() ? name + " cannot start. " + why : refusal) + '\n');
             _exit(EXIT_FAILURE);

@@ -18,7 +18,7 @@ namespace platform {
 namespace {
 
 std::string Failure(const char* step, Error error) {
-    return Format("%s - %s (0x%x)", step, std::string(Trim(ErrorText(error))).c_str(), uint32_t{error});
+    return Format("%s - %s (0x%x)", step, ErrorSentence(error).c_str(), uint32_t{error});
 }
 
 std::string UserName() {

@@ -115,7 +115,7 @@ TEST_F(Service, EndsInOneWayOrAnother) {
     std::filesystem::remove(Program("Other"));
     EXPECT_EQ(ServiceManager::Start("Other"), kErrorFileNotFound);
     EXPECT_EQ(ServiceManager::State("Other"), Stopped);
-    EXPECT_EQ(WhyServiceEnded("Other"), Trim(ErrorText(kErrorFileNotFound)));
+    EXPECT_EQ(WhyServiceEnded("Other"), ErrorSentence(kErrorFileNotFound));
 }
 
 TEST_F(Service, IsStartedByTheSystemAloneWhereOperatorsShareTheRoot) {

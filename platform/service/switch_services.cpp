@@ -64,7 +64,7 @@ std::string WhyServiceEnded(std::string_view name) {
     std::string why;
     for (std::string line; std::getline(log, line);)
         if (const size_t at = line.find(head); at != line.npos) why = FromUtf8(line.substr(at + head.size()));
-    return why.empty() ? std::string(Trim(ErrorText(error))) : why;
+    return why.empty() ? ErrorSentence(error) : why;
 }
 
 }  // namespace platform

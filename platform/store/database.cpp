@@ -170,7 +170,7 @@ Error Database::Connection::Note(Error error) {
     if (!error) return 0;
     bool isAboutSql = error == kErrorInvalidParameter || error == kErrorAlreadyExists;
     message = isAboutSql ? sql.Message() : "";
-    if (message.empty()) message = Trim(ErrorText(error));
+    if (message.empty()) message = ErrorSentence(error);
     return error;
 }
 

@@ -159,8 +159,7 @@ std::string SettingsRefusal(Hive hive) {
     const Error error = CheckSettings(hive);
     if (!error) return {};
     const std::string file = FromUtf8((SettingsStore::Of(hive)->Folder() / kSettingsFile).string());
-    return Format("The settings in \"%s\" cannot be read. %s", file.c_str(),
-                  std::string(Trim(ErrorText(error))).c_str());
+    return Format("The settings in \"%s\" cannot be read. %s", file.c_str(), ErrorSentence(error).c_str());
 }
 
 Error CopySettings(Hive hive, std::string_view from, std::string_view to) {

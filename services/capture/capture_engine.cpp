@@ -74,7 +74,7 @@ bool CLxCRtdCommThread::ReadFile() {
         if (result.file.ReadFile(path))
             result.fault.clear();
         else if (const platform::Error error = platform::GetInfo(path, info))
-            result.fault = platform::Trim(platform::ErrorText(error));
+            result.fault = platform::ErrorSentence(error);
         else
             result.fault = "The file is damaged, or no capture file of this version.";
         return result;

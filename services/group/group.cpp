@@ -402,7 +402,7 @@ std::optional<std::string> CGsGroup::PathOf(const FileParameters& file, bool asP
 
 Outcome CGsGroup::OutcomeOfFile(platform::Error error, const std::string& path) {
     Outcome outcome = OutcomeOf(error ? LX_GROUP_FILE_REFUSED : LX_GROUP_SUCCESS);
-    if (error) outcome.text += "  ( " + std::string(platform::Trim(platform::ErrorText(error))) + " )";
+    if (error) outcome.text += "  ( " + platform::ErrorSentence(error) + " )";
     outcome.text += "  -- " + path;
     return outcome;
 }

@@ -22,8 +22,7 @@ void KeptFile::Write(std::string_view bytes) {
 }
 
 void KeptFile::TellOf(platform::Error error) const {
-    if (error && m_tell)
-        m_tell(m_whatMayHappen + ": " + m_path + ": " + std::string(platform::Trim(platform::ErrorText(error))));
+    if (error && m_tell) m_tell(m_whatMayHappen + ": " + m_path + ": " + platform::ErrorSentence(error));
 }
 
 void WriteMoment(platform::ByteWriter& to, int64_t moment) {

@@ -75,7 +75,7 @@ std::string SitePath(std::string_view root, const UpdatePath& path) {
 }
 
 void Failures::Add(std::string_view what, platform::Error error) {
-    Add(std::string(what) + ": " + std::string(platform::Trim(platform::ErrorText(error))));
+    Add(std::string(what) + ": " + platform::ErrorSentence(error));
 }
 
 void SiteFiles::SendItem(std::string_view source, std::string_view root, std::string_view option) {

@@ -311,8 +311,7 @@ void CLxRsUpdater::RunDueEvents() {
         const ListFile file = platform::ReadInTime(path, [path] { return ReadListFile(path); });
         if (file.whyClosed) {
             if (file.whyClosed != std::exchange(slot.whyClosed, file.whyClosed) && !IsExpected(file.whyClosed))
-                m_report(path, std::string(platform::Trim(platform::ErrorText(file.whyClosed))) +
-                                   " It is tried again until it can be opened.");
+                m_report(path, platform::ErrorSentence(file.whyClosed) + " It is tried again until it can be opened.");
             continue;
         }
 

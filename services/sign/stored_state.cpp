@@ -59,7 +59,7 @@ bool StoredState::Write() {
     } else {
         m_log.SetFault(m_sign, SignFault::Orders,
                        "A power failure would undo the last orders, since they cannot be stored yet. " +
-                           std::string(platform::Trim(platform::ErrorText(error))));
+                           platform::ErrorSentence(error));
     }
     m_isRefused = error != 0;
     return !error;

@@ -42,7 +42,7 @@ std::vector<SendProgress::File> FilesOf(const std::vector<std::string>& paths) {
 std::string WhyNotOpened(platform::Error error) {
     const bool isPathWrong = !error || error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
     if (isPathWrong) return "Check the file path to make sure the file exists.";
-    return std::string(platform::Trim(platform::ErrorText(error)));
+    return platform::ErrorSentence(error);
 }
 
 QIcon StateIcon(SendProgress::State state) {

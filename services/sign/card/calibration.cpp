@@ -231,7 +231,7 @@ void Calibration::TellFaults() {
         const std::string file = m_tried.contains(face) ? "" : FileOfFace(m_sign.Name(), face);
         faults += platform::Format("%sThe lamps of face %c are not corrected%s: %s", faults.empty() ? "" : "\n",
                                    FaceLetter(face), file.empty() ? "" : (", \"" + file + "\"").c_str(),
-                                   std::string(platform::Trim(platform::ErrorText(error))).c_str());
+                                   platform::ErrorSentence(error).c_str());
     }
     m_sign.Log().SetFault(m_sign.Name(), SignFault::Calibration, faults);
     const auto canBeRead = [sign = m_sign.Name(), rows = m_sign.Config().rows, columns = m_sign.Config().columns,
