@@ -8,6 +8,7 @@
 #include <QDoubleSpinBox>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QRegularExpression>
@@ -103,6 +104,27 @@ private:
     QPoint m_clickPlace;                // on the screen
 };
 
+static bool IsTyped(const QWidget& widget, const QKeyEvent& key) {
+    return !key.text().isEmpty() && key.text()[0].isPrint() && widget.testAttribute(Qt::WA_InputMethodEnabled);
+}
+
+class TextTyping {
+public:
+    // Whoever is typing has not read the message that comes up meanwhile, and answers it only after a pause.
+    bool IsForTextBefore(const QWidget& widget, const QKeyEvent& key) {
+        constexpr quint64 kPause = 1000;  // milliseconds
+        const bool isMessage = qobject_cast<const QMessageBox*>(widget.window());
+        const bool isLate = isMessage && m_time && key.timestamp() - m_time < kPause;
+        m_time = isLate || (!isMessage && IsTyped(widget, key)) ? key.timestamp() : 0;
+        return isLate;
+    }
+
+    void EndWithClick() { m_time = 0; }
+
+private:
+    quint64 m_time = 0;  // of a key in a text, if nothing was pressed since; in milliseconds
+};
+
 class InputRules : public QObject {
 public:
     using QObject::QObject;
@@ -131,6 +153,7 @@ private:
                 return Takes(widget, static_cast<QKeyEvent&>(*event));
             case QEvent::MouseButtonPress:
             case QEvent::MouseButtonDblClick:
+                m_typing.EndWithClick();
                 return m_doubleClicks.IsForControlBefore(widget, static_cast<const QMouseEvent&>(*event));
             case QEvent::MouseButtonRelease:
                 m_dates.SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
@@ -163,7 +186,7 @@ private:
     }
 
     bool Takes(QWidget& widget, QKeyEvent& key) {
-        if (IsHeldTooLong(widget, key)) return true;
+        if (IsHeldTooLong(widget, key) || m_typing.IsForTextBefore(widget, key)) return true;
         if (IsUnknownCommand(widget, key)) return key.ignore(), true;
         if (qobject_cast<QDoubleSpinBox*>(&widget) && key.text() == u',') return TypePoint(widget);
         if (auto* time = qobject_cast<QDateTimeEdit*>(&widget)) return m_dates.IsPassedOver(*time, key.text());
@@ -182,9 +205,7 @@ private:
 
     // Alt with a letter that nothing in the window has. Qt types the letter, in place of what is selected.
     static bool IsUnknownCommand(const QWidget& widget, const QKeyEvent& key) {
-        const bool isTyped = !key.text().isEmpty() && key.text()[0].isPrint();
-        return isTyped && key.modifiers() & Qt::AltModifier && widget.testAttribute(Qt::WA_InputMethodEnabled) &&
-               !qobject_cast<const KeyBox*>(&widget);
+        return IsTyped(widget, key) && key.modifiers() & Qt::AltModifier && !qobject_cast<const KeyBox*>(&widget);
     }
 
     // Numbers have a point everywhere, whatever the desktop's language; there it would only part the thousands.
@@ -215,6 +236,7 @@ private:
     HeldKeys m_heldKeys;
     DateTyping m_dates;
     DoubleClicks m_doubleClicks;
+    TextTyping m_typing;
 };
 
 }  // namespace

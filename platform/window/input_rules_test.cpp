@@ -4,6 +4,7 @@
 #include <QDoubleSpinBox>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QShortcut>
@@ -81,6 +82,31 @@ TEST(InputRules, EnterEscapeAndCutThatAreHeldActOnce) {
     command.setEnabled(false);
     hold(1002, Qt::Key_Return);
     EXPECT_EQ(dialog.Control<QPlainTextEdit>(1002)->blockCount(), 4);
+}
+
+TEST(InputRules, WhoIsTypingAnswersNoMessageBeforeHePauses) {
+    TestRoot root;
+    QWidget window;
+    QLineEdit field(&window);
+    QMessageBox message(QMessageBox::Warning, {}, ToQt("Replace it?"), QMessageBox::Yes | QMessageBox::No, &window);
+    const auto press = [](QWidget& widget, int key, const char* text, quint64 time) {
+        QKeyEvent event(QEvent::KeyPress, key, {}, ToQt(text));
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(&widget, &event);
+    };
+    window.show();
+    press(field, Qt::Key_M, "m", 10000);
+    message.open();
+    press(message, Qt::Key_Y, "y", 10200);
+    press(message, Qt::Key_Return, "\r", 11100);
+    EXPECT_TRUE(message.isVisible());
+    press(message, Qt::Key_Escape, "", 12200);
+    EXPECT_FALSE(message.isVisible());
+    press(field, Qt::Key_M, "m", 13000);
+    press(field, Qt::Key_Return, "\r", 13100);
+    message.open();
+    press(message, Qt::Key_Escape, "", 13200);
+    EXPECT_FALSE(message.isVisible()) << "he has asked for it";
 }
 
 TEST(InputRules, TheSecondHalfOfADoubleClickIsForTheControlOfTheFirst) {
