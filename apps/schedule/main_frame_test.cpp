@@ -311,7 +311,7 @@ TEST_F(ScheduleEditor, CopiesEventsAndCells) {
 TEST_F(ScheduleEditor, PutsBackWhatWasCutOrDeleted) {
     Open();
     for (const char* file : {"1.SQX", "2.SQX", "3.SQX"}) Add("SQX", file, "9", "20");
-    List().SelectCell(0, kStart);  // the clipboard gets but a cell
+    List().SelectCell(0, kStart);
     Press(Qt::Key_Down, Qt::ShiftModifier);
     EXPECT_TRUE(Do(kEditCut));
     EXPECT_EQ(Column(kFile), "3.SQX ");
@@ -332,11 +332,14 @@ TEST_F(ScheduleEditor, PutsBackWhatWasCutOrDeleted) {
     EXPECT_EQ(List().SelectedRow(), 1);
     EXPECT_TRUE(Do(kEditUndo));
     EXPECT_EQ(Column(kFile), "1.SQX 2.SQX 3.SQX ");
+    List().SelectCell(0, kFile);
+    EXPECT_TRUE(Do(kEditPaste));
+    EXPECT_EQ(Column(kFile), "1.SQX 2.SQX 1.SQX 2.SQX 3.SQX ") << "whole events were cut, and others deleted since";
 
     EXPECT_TRUE(Do(kSelectAll) && Do(kEditCut));
     EXPECT_EQ(List().RowCount(), 0);
     EXPECT_TRUE(Do(kEditPaste));
-    EXPECT_EQ(Column(kFile), "1.SQX 2.SQX 3.SQX ");
+    EXPECT_EQ(Column(kFile), "1.SQX 2.SQX 1.SQX 2.SQX 3.SQX ");
 }
 
 TEST_F(ScheduleEditor, FindsItsFilesFromWhereverItIsSaved) {

@@ -78,7 +78,7 @@ void CLxSchedView::HandleCommands() {
     m_surroundings.HandleProperties(*this, [this] { return SelectedSequence(); });
 
     Handle(
-        kEditCopy, [this] { Copy(); },
+        kEditCopy, [this] { Copy(Column()); },
         [this](CommandState& state) {
             constexpr const char* kWhat[] = {"", "", "Event", "Time", "Time", "Date", "Date"};
             const int column = Column();
@@ -86,7 +86,7 @@ void CLxSchedView::HandleCommands() {
             state.text = state.isEnabled && LetterOf(column) ? std::string("&Copy ") + kWhat[column] : "&Copy";
         });
     Handle(
-        kEditCut, [this] { Remove(EventList::Removal::Cut); }, EnabledIf(hasSelection));
+        kEditCut, [this] { Cut(); }, EnabledIf(hasSelection));
     Handle(
         kEditPaste, [this] { Paste(); },
         [this](CommandState& state) {
@@ -239,16 +239,16 @@ bool CLxSchedView::MayCopy() const {
     return HasSelection() && !Events().Text(FirstSelected(), Column()).empty();
 }
 
-void CLxSchedView::Copy() const {
+void CLxSchedView::Copy(int column) const {
     auto* data = new QMimeData;
     std::string text;
     for (int row : SelectedRows()) {
-        const char letter = LetterOf(Column());
+        const char letter = LetterOf(column);
         if (!letter) {
             text += EventText(Events()[row], Events().GetDisplay());
             continue;
         }
-        text = std::string(1, letter) + " " + Events().Text(row, Column());
+        text = std::string(1, letter) + " " + Events().Text(row, column);
         if (letter == 'E' && text.size() > 2) AddFormat(*data, kEventFile, m_document.FileOf(row));
     }
     data->setText(ToQt(text));
@@ -258,11 +258,16 @@ void CLxSchedView::Copy() const {
 
 void CLxSchedView::Remove(EventList::Removal how) {
     const std::vector<int> rows = SelectedRows();
-    Copy();
     Events().Remove(rows, how);
     m_document.SetModified();
     EventsMoved({std::max(rows.front() - 1, 0)});
     m_document.UpdateAllViews(this);
+}
+
+// Whole events go, also where only a cell is selected.
+void CLxSchedView::Cut() {
+    Copy(0);
+    Remove(EventList::Removal::Cut);
 }
 
 void CLxSchedView::Delete() {

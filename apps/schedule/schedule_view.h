@@ -68,7 +68,8 @@ private:
     QPoint PlaceBelow(int row, int column) const;
 
     bool MayCopy() const;
-    void Copy() const;
+    void Copy(int column) const;
+    void Cut();
     void Remove(EventList::Removal how);
     void Delete();
     void ReadClipboard();
