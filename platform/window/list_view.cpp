@@ -81,8 +81,9 @@ void ListView::SelectRow(int row) {
     SelectOnly(m_rows.index(row, std::max(currentIndex().column(), 0)));
 }
 
-// As setCurrentIndex does, but whatever keys are held meanwhile.
 void ListView::SelectOnly(const QModelIndex& cell) {
+    setCurrentIndex(cell);  // Shift selects from there on
+    // Whatever keys are held meanwhile.
     selectionModel()->setCurrentIndex(cell, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
     scrollTo(cell);
 }

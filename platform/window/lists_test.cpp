@@ -100,6 +100,15 @@ TEST(Lists, KeepWhatIsSelectedWhileRowsMoveAndAreReadAnew) {
     EXPECT_EQ(list->verticalScrollBar()->value(), 40) << "who has scrolled away stays there";
 }
 
+TEST(Lists, SelectMoreFromTheRowThatWasSelectedLast) {
+    const auto list = MakeSigns();
+    list->show();
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(list->model()->index(0, 0)).center());
+    list->SelectRow(1);
+    QTest::keyClick(list.get(), Qt::Key_Down, Qt::ShiftModifier);
+    EXPECT_EQ(list->SelectedRows(), (std::vector{1, 2}));
+}
+
 // Drags the line at the right of a column's title.
 void DragWidth(ListView& list, int column, int by) {
     QWidget* titles = list.header()->viewport();
