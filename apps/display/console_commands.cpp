@@ -43,8 +43,6 @@ constexpr CommandPlace kPlaces[] = {
     {kIconView, kDisplay},
     {kDetailsView, kDisplay},
     {kRefresh, kDisplay | kInterface},
-    {kEndScript, kScriptPages},
-    {kEditScript, kScriptPages},
     {kImmediate, kCells},
     {kEditCell, kPages},
     {kCategory, kPages},

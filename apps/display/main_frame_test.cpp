@@ -556,6 +556,9 @@ TEST_F(ConsolePages, RunScripts) {
         m_window->close();
         EXPECT_TRUE(m_window->isVisible()) << "the script would end with it";
     }
+    OpenPage(0);
+    EXPECT_TRUE(m_window->GetCommands().Action(kEndScript)->isVisible()) << "it runs on beside the other pages";
+    OpenPage(2);
     question()->button(QMessageBox::Ok)->click();
     Await("the script ends",
           [&] { return lines->item(lines->count() - 1)->text() == QStringLiteral("Script has ended."); });
