@@ -21,7 +21,7 @@ constexpr CommandPlace kPlaces[] = {
     {kPlay, kDisplay},
     {kStop, kDisplay | kCells},
     {kBlank, kDisplay | kCells},
-    {kEndSchedule, kSchedules},
+    {kEndSchedule, kDisplay},
     {kNext, kCells},
     {kClearQueue, kCells},
     {kShowFrame, kFiles | kCells},
