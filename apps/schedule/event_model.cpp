@@ -1,5 +1,7 @@
 #include "apps/schedule/event_model.h"
 
+#include <QGuiApplication>
+#include <QPalette>
 #include <algorithm>
 
 #include "platform/base/text.h"
@@ -30,5 +32,11 @@ static std::vector<ColumnTitle> AlignedTitles() {
 }
 
 EventModel::EventModel(EventList& events) : OutsideRows(AlignedTitles()), m_events(events) {}
+
+// Events that signs go by are grey.
+CellLook EventModel::Look(int row, int) const {
+    if (!WhyWithoutEffect(m_events[row])) return {};
+    return {.text = QGuiApplication::palette().color(QPalette::Disabled, QPalette::Text)};
+}
 
 }  // namespace schedule

@@ -394,6 +394,19 @@ TEST_F(ScheduleEditor, IsChangedByChangesOnly) {
     EXPECT_TRUE(List().Schedule().IsModified());
 }
 
+TEST_F(ScheduleEditor, ShowsWhichEventsHaveNoEffect) {
+    Open();
+    Add("SQX", "1.SQX", "21", "23");
+    Add("SQX", "2.SQX", "8", "12");
+    List().SelectCell(0, kStart);
+    Press(Qt::Key_Down, Qt::ShiftModifier);
+    const auto isGrey = [&](int row) { return List().Model().index(row, kFile).data(Qt::ForegroundRole).isValid(); };
+    EXPECT_FALSE(isGrey(1));
+    EXPECT_TRUE(Do(kFillDown));
+    EXPECT_FALSE(isGrey(0));
+    EXPECT_TRUE(isGrey(1)) << "it would stop before it starts";
+}
+
 // --- Dialogs
 
 TEST_F(ScheduleEditor, RefusesWhatIsWrongAndKeepsWhatWasEntered) {
