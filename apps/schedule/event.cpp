@@ -98,7 +98,8 @@ std::string CellText(const Event& event, int column, Display display) {
     return text;
 }
 
-const char* WhyWithoutEffect(const Event& event) {
+// Cells are changed one by one, so they needn't suit each other. Null for an event that signs go by.
+static const char* WhyWithoutEffect(const Event& event) {
     const std::string &kind = event[kScheduleEventType], &file = event[kScheduleEvent];
     if (HasFile(kind) && file.empty()) return "it has no file";
     if (HasFile(kind) && IsHandover(kind) != EqualNoCase(ExtensionOf(file), ".SDX"))

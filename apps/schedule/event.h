@@ -61,9 +61,6 @@ struct Display {
 // nobody edits.
 std::string CellText(const Event& event, int column, Display display);
 
-// Cells are changed one by one, so they needn't suit each other. Null but for an event that signs go by.
-const char* WhyWithoutEffect(const Event& event);
-
 // In words: "Intro is scheduled to run between 8:00 and 17:00 …"
 std::string Describe(const Event& event, Display display);
 

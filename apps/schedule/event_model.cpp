@@ -1,7 +1,5 @@
 #include "apps/schedule/event_model.h"
 
-#include <QGuiApplication>
-#include <QPalette>
 #include <algorithm>
 
 #include "platform/base/text.h"
@@ -32,11 +30,5 @@ static std::vector<ColumnTitle> AlignedTitles() {
 }
 
 EventModel::EventModel(EventList& events) : OutsideRows(AlignedTitles()), m_events(events) {}
-
-// Events that signs go by are grey.
-CellLook EventModel::Look(int row, int) const {
-    if (!WhyWithoutEffect(m_events[row])) return {};
-    return {.text = QGuiApplication::palette().color(QPalette::Disabled, QPalette::Text)};
-}
 
 }  // namespace schedule

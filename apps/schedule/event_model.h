@@ -19,7 +19,6 @@ public:
     std::string Text(int row, int column) const override { return m_events.Text(row, column); }
 
 private:
-    platform::CellLook Look(int row, int column) const override;
     std::vector<int> SortBy(int column) override { return m_events.SortBy(column); }
 
     EventList& m_events;

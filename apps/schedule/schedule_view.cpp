@@ -86,7 +86,7 @@ void CLxSchedView::HandleCommands() {
             state.text = state.isEnabled && LetterOf(column) ? std::string("&Copy ") + kWhat[column] : "&Copy";
         });
     Handle(
-        kEditCut, [this] { Cut(); }, EnabledIf(hasSelection));
+        kEditCut, [this] { Remove(EventList::Removal::Cut); }, EnabledIf(hasSelection));
     Handle(
         kEditPaste, [this] { Paste(); },
         [this](CommandState& state) {
@@ -258,16 +258,11 @@ void CLxSchedView::Copy(int column) const {
 
 void CLxSchedView::Remove(EventList::Removal how) {
     const std::vector<int> rows = SelectedRows();
+    Copy(0);  // whole events go, also where only a cell is selected
     Events().Remove(rows, how);
     m_document.SetModified();
     EventsMoved({std::max(rows.front() - 1, 0)});
     m_document.UpdateAllViews(this);
-}
-
-// Whole events go, also where only a cell is selected.
-void CLxSchedView::Cut() {
-    Copy(0);
-    Remove(EventList::Removal::Cut);
 }
 
 void CLxSchedView::Delete() {

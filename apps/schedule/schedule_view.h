@@ -69,7 +69,6 @@ private:
 
     bool MayCopy() const;
     void Copy(int column) const;
-    void Cut();
     void Remove(EventList::Removal how);
     void Delete();
     void ReadClipboard();

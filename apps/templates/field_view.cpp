@@ -204,6 +204,7 @@ void CLxTplEdtView::Cut() {
 }
 
 void CLxTplEdtView::Delete() {
+    Copy(RowText(Fields(), SelectedRows()));
     if (SaysYes("Are you sure you want to Delete the selected field(s)?", "Verify Delete"))
         return Remove(FieldList::Step::Delete);
     Fields().ForgetStep();

@@ -156,19 +156,12 @@ TEST_F(TemplateEditor, TakesBackTheLastStep) {
         Press(Qt::Key_Delete);
         EXPECT_EQ(Shown(kName), "a b c d ");
         EXPECT_FALSE(Do(kEditUndo));
+        EXPECT_TRUE(QGuiApplication::clipboard()->text().startsWith(QStringLiteral(" 2|b|10|N|11| |")));
     }
     ASSERT_TRUE(Do(kEditCut));
-    EXPECT_TRUE(QGuiApplication::clipboard()->text().startsWith(QStringLiteral(" 2|b|10|N|11| |")));
     EXPECT_EQ(Shown(kName), "a d ");
     ASSERT_TRUE(Do(kEditUndo));
     EXPECT_EQ(Shown(kName), "a b c d ");
-
-    Grid().SelectCell(3, 0);
-    {
-        Answers answers;
-        Press(Qt::Key_Delete);
-    }
-    ASSERT_TRUE(Do(kEditUndo));
 
     Grid().SelectCell(0, 0);
     ASSERT_TRUE(Do(kEditPaste));
