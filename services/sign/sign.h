@@ -180,8 +180,7 @@ public:
 private:
     std::string_view ConfigName() const;  // the key of the settings that tells what the sign is
     void ReadDimming();
-    void EndDimmingOf(std::string_view program);
-    void GiveBackLight(const SignHolder& holder);
+    void GiveBackLight(std::string_view program);
     void ReadWindows();
     void PlayAsBeforePowerFailure();
     void OpenThreads();

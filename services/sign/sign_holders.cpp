@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "common/video_link.h"
-
 namespace signservice {
 
 bool SignHolders::Add(std::string_view program, std::function<bool()> hasEnded) {
@@ -37,11 +35,6 @@ std::optional<SignHolder> SignHolders::TakeEnded() {
 
 void SignHolders::NoteFaces(std::string_view program) {
     for (SignHolder& holder : m_holders) holder.hasSwitchedFaces = holder.program == program;
-}
-
-void SignHolders::NoteVideo(std::string_view program, int32_t formerSource, int32_t source) {
-    if (std::ranges::none_of(m_holders, &SignHolder::hasCoveredVideo)) m_coveredVideo = formerSource;
-    for (SignHolder& holder : m_holders) holder.hasCoveredVideo = holder.program == program && source == LX_RAVEX_ORVID;
 }
 
 void SignHolders::NoteCorrections(std::string_view program, uint8_t faces) {

@@ -15,7 +15,6 @@ struct SignHolder {
     std::string program;
     std::function<bool()> hasEnded;
     bool hasSwitchedFaces = false;  // and nobody else since
-    bool hasCoveredVideo = false;   // with the sign's own picture, and nobody else since
     uint8_t corrected = 0;          // the faces whose lamps it was the last to correct, bit 0 is face A
 };
 
@@ -26,17 +25,14 @@ public:
     std::optional<SignHolder> Remove(std::string_view program);  // nobody, when it did not hold the sign
     bool Has(std::string_view program) const;
     std::optional<SignHolder> TakeEnded();  // for whom all is to be put right now
-    int32_t CoveredVideo() const { return m_coveredVideo; }
 
     // What any program does.
     void NoteFaces(std::string_view program);
-    void NoteVideo(std::string_view program, int32_t formerSource, int32_t source);
     void NoteCorrections(std::string_view program, uint8_t faces);
     void NoteOwnCorrections(uint32_t face) { NoteCorrections({}, static_cast<uint8_t>(1 << (face - 1))); }
 
 private:
     std::vector<SignHolder> m_holders;
-    int32_t m_coveredVideo = 0;  // tag_LX_RAVEX_SOURCE
 };
 
 }  // namespace signservice

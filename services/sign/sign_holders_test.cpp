@@ -2,6 +2,7 @@
 #include <array>
 #include <map>
 #include <random>
+#include <set>
 #include <string>
 
 #include <gmock/gmock.h>
@@ -10,7 +11,7 @@
 #include "common/testing/video_unit.h"
 #include "common/video_link.h"
 #include "libs/datafile/calibration_file.h"
-#include "services/sign/devices/video_link.h"
+#include "services/sign/devices/video_unit_settings.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
 
@@ -89,11 +90,7 @@ protected:
         return bulbs.empty() ? 0 : int(bulbs[0]);
     }
 
-    int Video() {
-        int32_t format = 0, input = 0, source = 0;
-        m_sign->VideoLink().ReadFmtInpSrc(format, input, source);
-        return source;
-    }
+    int Video() { return static_cast<int>(kVideoSourceLetters.find(m_videoUnit.Setting("SS"))); }
 
     SignComputer m_computer{{.isDriven = true}};
     VirtualVideoUnit m_videoUnit{"COM5"};
@@ -108,8 +105,9 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
         int value;
         std::string by = {};
     };
-    Done picture{kPictureOfSequence}, faces{0xFF}, video{LX_RAVEX_VIDEO};
-    int coveredVideo = LX_RAVEX_VIDEO;
+    Done picture{kPictureOfSequence}, faces{0xFF};
+    int video = LX_RAVEX_VIDEO;
+    std::set<std::string> coveredBy;
     std::array<Done, 8> corrections;
     for (int face = 0; face < 8; ++face) corrections[face] = {kOwn[face]};
 
@@ -143,8 +141,12 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
                 const int source = program == "c" ? static_cast<int>(random() % 2) : LX_RAVEX_ORVID;
                 log += "\n" + program + " sets the video unit to " + std::to_string(source);
                 ShowVideo(program, source);
-                if (video.by.empty() || program == "c") coveredVideo = program == "c" ? source : video.value;
-                video = {source, program == "c" ? "" : program};
+                if (program == "c") {
+                    video = source;
+                    coveredBy.clear();
+                } else {
+                    coveredBy.insert(program);
+                }
                 break;
             }
             default:
@@ -153,14 +155,14 @@ TEST_F(HeldCard, WhoeverIsKilledTakesOnlyHisOwnAway) {
                 if (program == "c") break;
                 if (picture.by == program) picture = {kPictureOfSequence};
                 if (faces.by == program) faces = {0xFF};
-                if (video.by == program) video = {coveredVideo};
+                coveredBy.erase(program);
                 for (int face = 0; face < 8; ++face)
                     if (corrections[face].by == program) corrections[face] = {kOwn[face]};
         }
         SCOPED_TRACE(log);
         EXPECT_EQ(Shown(), picture.value);
         EXPECT_EQ(Card().Faces(), faces.value);
-        EXPECT_EQ(Video(), video.value);
+        EXPECT_EQ(Video(), coveredBy.empty() ? video : LX_RAVEX_ORVID);
         for (int face = 0; face < 8; ++face) EXPECT_EQ(Correction(face), corrections[face].value) << "face " << face;
     }
 }

@@ -1,4 +1,5 @@
 // What a sign is asked to show. Nothing plays here: the loader takes each request when it wakes.
+#include "common/video_link.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "services/sign/card/calibration.h"
@@ -256,13 +257,6 @@ bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when, std:
     return true;
 }
 
-void CSign::EndDimmingOf(std::string_view program) {
-    if (m_dimming->triedBy != program) return;
-    ReadDimming();
-    m_frameGen->SetDimmingChanged();
-    dimmingChanged.Set();
-}
-
 void CSign::SetDimLevel(uint8_t level) {
     const auto dimming = m_dimming.Hold();
     dimming->scheduled = level;
@@ -338,29 +332,31 @@ platform::Error CSign::SetFaceEnable(uint8_t faces, std::string_view program) {
     return SetFaceEnable(faces);
 }
 
+// Programs that hold the sign cover the video with their pictures. Afterwards they name what they found, but people may
+// have selected another source since.
 platform::Error CSign::SetVideoSource(int32_t source, std::string_view program) {
-    int32_t format = 0, input = 0, former = 0;
-    m_videoLink->ReadFmtInpSrc(format, input, former);
-    const platform::Error error = m_videoLink->SendSource(source);
-    if (!error) holders->NoteVideo(program, former, source);
-    return error;
-}
-
-// A program that took the sign from another one does not know of the video beneath.
-void CSign::GiveBackLight(const SignHolder& holder) {
-    EndDimmingOf(holder.program);
-    if (holder.hasCoveredVideo) m_videoLink->PostSource(holders->CoveredVideo());
+    if (!holders->Has(program)) return m_videoLink->SendSource(source);
+    source == LX_RAVEX_ORVID ? m_videoLink->CoverVideo(program) : m_videoLink->UncoverVideo(program);
+    return 0;
 }
 
 bool CSign::LetGo(std::string_view program) {
-    const std::optional<SignHolder> holder = holders->Remove(program);
-    if (holder) GiveBackLight(*holder);
-    return holder.has_value();
+    const bool wasHeld = holders->Remove(program).has_value();
+    if (wasHeld) GiveBackLight(program);
+    return wasHeld;
+}
+
+void CSign::GiveBackLight(std::string_view program) {
+    m_videoLink->UncoverVideo(program);
+    if (m_dimming->triedBy != program) return;
+    ReadDimming();
+    m_frameGen->SetDimmingChanged();
+    dimmingChanged.Set();
 }
 
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
-        GiveBackLight(*ended);
+        GiveBackLight(ended->program);
         {
             const auto state = m_state.Hold();
             state->Uncover(ended->program);

@@ -4,14 +4,17 @@
 #include <array>
 #include <atomic>
 #include <optional>
+#include <set>
 #include <string>
 #include <tuple>
 #include <utility>
 
 #include "common/bulb_formats.h"
+#include "libs/datafile/registry.h"
 #include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/link/device_keeper.h"
+#include "platform/store/settings.h"
 #include "platform/time/blocking.h"
 #include "platform/time/thread.h"
 #include "services/sign/devices/video_unit_settings.h"
@@ -28,6 +31,7 @@ namespace {
 
 constexpr const char* kAccepted = "OK";
 constexpr size_t kConfigRoom = 799;
+constexpr const char* kCoveredSource = "RAVEX_Covered_Source";  // a setting of the sign; 0 for none
 
 // In milliseconds.
 constexpr int kSecond = 1000;
@@ -46,10 +50,6 @@ enum class Answer { Needed, Optional };  // some commands are obeyed without a w
 // The unit hasn't got the command, for all that is known.
 bool IsLost(Error error) {
     return error == kUnitNotWritten || error == kUnitNoEcho;
-}
-
-std::string SourceCommand(int32_t source) {
-    return Format("SS %c\r", kVideoSourceLetters[source]);
 }
 
 }  // namespace
@@ -79,7 +79,21 @@ struct CRavexLink::State {
         return 0;
     }
 
-    Error ShowSource(Value source) { return Set(SourceCommand(source), &VideoUnitSettings::source, source); }
+    Error ShowSource(Value source) {
+        return Set(Format("SS %c\r", kVideoSourceLetters[source]), &VideoUnitSettings::source, source);
+    }
+
+    std::optional<platform::SettingsKey> Stored() const {
+        return platform::SettingsKey::Open(platform::Hive::Machine,
+                                           CLxRegistry::BuildRegistryKey("Signs", sign.Name()));
+    }
+
+    // People see what they select, whatever a program covered before.
+    void Select(Value wanted) {
+        source = wanted;
+        std::erase_if(coveredBy, [](const std::string& program) { return !program.empty(); });
+        asked.Set();
+    }
 
     VideoUnitSettings Known() const {
         Guard guard(lock);
@@ -90,12 +104,11 @@ struct CRavexLink::State {
     Error Query(std::string& text);
 
     void RavexThread(CRavexLink& link);
-    void UncoverAtEnd();
     void MayHaveForgotten();
     void MeetUnit();
     int Synchronise(CRavexLink& link, int patience);
     void TellSilence();
-    void ShowWantedSource(CRavexLink& link);
+    void ShowWantedSource();
     void SendDimming(CRavexLink& link);
 
     SignBase& sign;
@@ -104,12 +117,12 @@ struct CRavexLink::State {
     mutable platform::Lock lock;  // for what follows, and never held during an exchange
     VideoUnitSettings settings;
     uint32_t changes = 0;
-    bool isRight = false;            // the unit told last that it knows its sign
-    int lessons = kLessons;          // that it still gets
-    std::optional<uint8_t> dimming;  // of the sign
-    bool isDimmingOwed = false;      // the unit has not got it, or may have forgotten it
-    bool isCovered = false;          // the video, for a while
-    std::optional<Value> source;     // that the unit is to show as soon as it is not covered
+    bool isRight = false;             // the unit told last that it knows its sign
+    int lessons = kLessons;           // that it still gets
+    std::optional<uint8_t> dimming;   // of the sign
+    bool isDimmingOwed = false;       // the unit has not got it, or may have forgotten it
+    std::set<std::string> coveredBy;  // programs, or "" for the sign itself
+    std::optional<Value> source;      // that the unit is to show as soon as nobody covers it
 
     std::atomic<bool> isSilent = false;   // since it was asked last
     std::atomic<bool> wakes = false;      // it answers when it is woken; some don't
@@ -127,6 +140,9 @@ CRavexLink::~CRavexLink() = default;
 // --- The link's own thread
 
 void CRavexLink::Start() {
+    const auto stored = m_state->Stored();
+    const uint32_t covered = stored ? stored->GetNumber(kCoveredSource).value_or(0) : 0;
+    if (covered != 0 && covered < kVideoSourceLetters.size()) m_state->source = covered;
     m_state->thread = platform::Thread(
         "video link", [this] { m_state->RavexThread(*this); }, platform::Thread::Suspended);
 }
@@ -180,7 +196,7 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
                 settled.Set();
                 continue;
             }
-            ShowWantedSource(link);
+            ShowWantedSource();
             SendDimming(link);
             knownUntil = 0;
             patience = kUntilRefresh;
@@ -193,22 +209,6 @@ void CRavexLink::State::RavexThread(CRavexLink& link) {
         next = platform::After(patience);
     }
     device.Close();
-    UncoverAtEnd();
-}
-
-// A video that is still covered then would stay so, since nobody knows of it any more.
-void CRavexLink::State::UncoverAtEnd() {
-    std::optional<Value> covered;
-    {
-        Guard guard(lock);
-        covered = source;
-    }
-    platform::Event never;  // all other exchanges have ended with the sign
-    VideoUnitPort last(never);
-    if (!covered || isSilent || last.Open(sign.Config().videoLinkPort) != 0) return;
-    const std::string command = SourceCommand(*covered);
-    std::string reply;
-    std::ignore = last.Transact(command, command.size() + kAnswerRoom, kAccepted, reply);
 }
 
 void CRavexLink::State::MayHaveForgotten() {
@@ -292,43 +292,50 @@ void CRavexLink::State::SendDimming(CRavexLink& link) {
     if (tenths != -1 && tenths != gamma) std::ignore = link.SendGammaValue(gamma);
 }
 
-// Covers the video or puts it back, and tries again as with the dimming.
-void CRavexLink::State::ShowWantedSource(CRavexLink& link) {
+// Covers the video or puts it back, and tries again as with the dimming. What is covered is stored until it is back, as
+// the unit goes on after a power failure with what it showed last.
+void CRavexLink::State::ShowWantedSource() {
     Guard guard(port.Lock());
-    bool mustCover;
-    std::optional<Value> owed;
+    std::optional<Value> next;
     {
         Guard guardOfState(lock);
-        mustCover = isCovered && settings.source != LX_RAVEX_ORVID;
+        const bool mustCover = !coveredBy.empty() && settings.source != LX_RAVEX_ORVID;
         if (mustCover && !source) source = settings.source;
-        if (!isCovered) owed = source;
+        if (mustCover) next = LX_RAVEX_ORVID;
+        if (coveredBy.empty()) next = source;
     }
-    if (mustCover) std::ignore = ShowSource(LX_RAVEX_ORVID);
-    if (owed) std::ignore = link.SendSource(*owed);
+    const bool isShown = next && ShowSource(*next) == 0;
+    uint32_t covered;
+    {
+        Guard guardOfState(lock);
+        if (isShown && coveredBy.empty() && source == next) source.reset();
+        covered = static_cast<uint32_t>(source.value_or(0));
+    }
+    auto stored = Stored();
+    if (stored && stored->GetNumber(kCoveredSource).value_or(0) != covered)
+        std::ignore = stored->SetNumber(kCoveredSource, covered);
     settled.Set();
 }
 
-void CRavexLink::CoverVideo() {
+void CRavexLink::CoverVideo(std::string_view program) {
     {
         Guard guard(m_state->lock);
-        m_state->isCovered = true;
+        m_state->coveredBy.emplace(program);
         m_state->settled.Reset();
         m_state->asked.Set();
     }
-    platform::WaitAny({&m_state->sign.stop, &m_state->settled}, kUntilCovered);
+    if (IsOpen()) platform::WaitAny({&m_state->sign.stop, &m_state->settled}, kUntilCovered);
 }
 
-void CRavexLink::UncoverVideo() {
+void CRavexLink::UncoverVideo(std::string_view program) {
     Guard guard(m_state->lock);
-    m_state->isCovered = false;
-    m_state->asked.Set();
+    if (m_state->coveredBy.erase(std::string(program))) m_state->asked.Set();
 }
 
 void CRavexLink::PostSource(Value source) {
     if (m_state->sign.Config().videoLinkPort.empty()) return;
     Guard guard(m_state->lock);
-    m_state->source = source;
-    m_state->asked.Set();
+    m_state->Select(source);
 }
 
 void CRavexLink::PostDimming(uint8_t level) {
@@ -362,7 +369,7 @@ Error CRavexLink::State::Query(std::string& text) {
     text.erase(0, text.find(kCommand) + kCommand.size());
     const bool wasRight = std::exchange(isRight, IsVideoUnitConfigured(text, sign.Config()));
     if (wasRight && !isRight) MayHaveForgotten();
-    if ((isDimmingOwed && dimming) || source || isCovered) asked.Set();
+    if ((isDimmingOwed && dimming) || source || !coveredBy.empty()) asked.Set();
     ReadVideoUnitSettings(text, sign.Config().color, settings);
     ++changes;
     return 0;
@@ -424,14 +431,10 @@ Error CRavexLink::SendInput(Value input) {
 Error CRavexLink::SendSource(Value source) {
     if (source < 0 || source >= int{kVideoSourceLetters.size()}) return platform::kErrorInvalidParameter;
     Guard guard(m_state->port.Lock());
-    std::optional<Value> owed;
-    {
-        Guard guardOfState(m_state->lock);
-        owed = m_state->source;
-    }
     if (const Error error = m_state->ShowSource(source)) return error;
     Guard guardOfState(m_state->lock);
-    if (m_state->source == owed) m_state->source = m_state->isCovered ? std::optional(source) : std::nullopt;
+    m_state->Select(source);
+    if (m_state->coveredBy.empty()) m_state->source.reset();
     return 0;
 }
 Error CRavexLink::SendViewableArea(Value a, Value b, Value c, Value d) {

@@ -61,8 +61,11 @@ public:
     // What the link's own thread sees to, as soon as the unit takes it.
     void PostDimming(uint8_t level);  // 0 to 127, the brightest
     void PostSource(Value source);    // unless somebody selects another one meanwhile
-    void CoverVideo();                // by the sign's own picture, until UncoverVideo; waits for it, but not for long
-    void UncoverVideo();
+
+    // By the sign's own picture, until whoever asked for it uncovers it again, or somebody selects a source while a
+    // program covers it. Waits for it, but not for long.
+    void CoverVideo(std::string_view program = {});
+    void UncoverVideo(std::string_view program = {});
 
     // What the unit was last told, or told itself; -1 where it is not known. The source is the one that people have
     // selected, also while it is covered.

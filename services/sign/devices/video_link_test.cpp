@@ -171,13 +171,17 @@ TEST_F(VideoLink, WhatGetsLostOnTheWayIsSentAgain) {
     EXPECT_EQ(its->Setting("SS"), "I") << "as somebody has asked meanwhile";
 }
 
-TEST_F(VideoLink, NoVideoStaysCoveredWhenTheServiceEnds) {
+TEST_F(VideoLink, AVideoThatWasCoveredIsBackAfterTheNextStart) {
     its->Set("SS", "W");
     Set({.hasCard = true});
     Start().CoverVideo();
     EXPECT_EQ(its->Setting("SS"), "V");
-    computer.Service().signs.clear();
-    EXPECT_EQ(its->Setting("SS"), "W");
+    for (const char* shown : {"W", "I"}) {
+        computer.Service().signs.clear();
+        Start();
+        EXPECT_EQ(its->Setting("SS"), shown);
+        its->Set("SS", "I");  // at the unit itself
+    }
 }
 
 TEST_F(VideoLink, SettingsReachTheUnitAndAreRemembered) {
