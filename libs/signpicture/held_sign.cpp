@@ -435,8 +435,10 @@ void HeldSign::Line::Look() {
     const int32_t former = std::exchange(m_changes, changes);
     if (!Hold() || former > changes)
         BringBack();
-    else if (former < changes && !m_picture.empty() && IsCovered())
+    else if (former < changes && !m_picture.empty() && IsCovered()) {
         ShowAgain();
+        ShowOwnContent();
+    }
 }
 
 // Whether the sign shows what is due by its schedule. What a person plays there is left alone.

@@ -190,6 +190,20 @@ TEST_F(HeldSignCalls, OnlyTheNewestPictureWaits) {
                                     "faces 4", "corrected 4: Could not send calibration data"));
 }
 
+TEST_F(HeldSignCalls, WhatAScheduleShowsIsCoveredAgain) {
+    m_service->Answer(signclient::lxssGetSchedSeqStatus,
+                      [](auto, platform::OutBytes& schedule, auto&&...) { schedule.SetText("Week"); });
+    Hold();
+    Show("a");
+    Sleep(5000);
+    Told();
+    m_source = LX_RAVEX_VIDEO;
+    ++m_changes;
+    Sleep(1500);
+    EXPECT_THAT(Told(), Contains("show a"));
+    EXPECT_EQ(m_source, LX_RAVEX_ORVID);
+}
+
 TEST_F(HeldSignCalls, ASignThatIsAwayComesBackAsItWas) {
     Hold();
     m_sign->SelectFace(2);
