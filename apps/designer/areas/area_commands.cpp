@@ -48,7 +48,7 @@ std::unique_ptr<CLxRotateRect> Rotation(CLxeditView& view, int degrees) {
 
 }  // namespace
 
-AreaCommands::AreaCommands(CLxeditView& view) : m_view(view) {
+AreaCommands::AreaCommands(CLxeditView& view) : ViewPart(view) {
     const CommandUpdate canDraw = EnabledIf([&view] { return view.CanDraw(); });
     const auto handle = [&](int command, std::function<void()> run) {
         const auto runInFrame = [&view, run = std::move(run)] {

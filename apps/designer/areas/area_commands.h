@@ -60,7 +60,6 @@ private:
     void ChangeColor(const ColorSearch& search);
     void ZoomToArea();
 
-    CLxeditView& m_view;
     int m_shadowDirection = 0;
     int m_formerZoom = 0;  // while the area fills the window
     QPointer<CDlgShadow> m_shadowDialog;

@@ -9,7 +9,7 @@
 
 namespace designer {
 
-BlockDrops::BlockDrops(CLxeditView& view) : m_view(view) {
+BlockDrops::BlockDrops(CLxeditView& view) : ViewPart(view) {
     view.viewport()->setAcceptDrops(true);
     view.viewport()->installEventFilter(this);
 }

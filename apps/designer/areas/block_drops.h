@@ -19,7 +19,6 @@ private:
     void MoveTo(QPoint pointer);
     void Leave();
 
-    CLxeditView& m_view;
     bool m_isOwn = false;  // the view's own block has come back
     BulbRect m_home;       // where it was
 };

@@ -15,7 +15,7 @@ namespace designer {
 
 using namespace platform;
 
-ClipCommands::ClipCommands(CLxeditView& view) : m_view(view) {
+ClipCommands::ClipCommands(CLxeditView& view) : ViewPart(view) {
     const auto canCopy = [this] {
         const uint32_t tool = m_view.Bench().tools.tool;
         return (tool == kToolMove || tool == kToolBlock) && !m_view.Area().IsEmpty() && m_view.Bulbs().bulbs;

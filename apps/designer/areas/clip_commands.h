@@ -29,8 +29,6 @@ private:
     void Paste();
     void Duplicate();
     bool PutOnClipboard();  // false when it did not take the area
-
-    CLxeditView& m_view;
 };
 
 }  // namespace designer

@@ -14,7 +14,7 @@ namespace designer {
 
 using namespace platform;
 
-ArrivalsPart::ArrivalsPart(CLxeditView& view) : m_view(view) {
+ArrivalsPart::ArrivalsPart(CLxeditView& view) : ViewPart(view) {
     const struct {
         int command;
         void (ArrivalsPart::*run)();

@@ -37,8 +37,6 @@ private:
     void CombineFromOther() { Combine({}); }
     void CombineFromThis();
     void Combine(std::shared_ptr<CLxSequenceFile> snapshot);
-
-    CLxeditView& m_view;
 };
 
 }  // namespace designer

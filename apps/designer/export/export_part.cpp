@@ -24,7 +24,7 @@ ServiceData& ExportPart::LiveData() {
     return live;
 }
 
-ExportPart::ExportPart(CLxeditView& view) : m_view(view) {
+ExportPart::ExportPart(CLxeditView& view) : ViewPart(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
     view.Handle({
         {kExportAvi, [this] { ExportFilm(); }, isFree},

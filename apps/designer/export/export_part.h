@@ -27,8 +27,6 @@ private:
     void ExportFilm();
     void ExportStillImages();
     void ExportOlder();
-
-    CLxeditView& m_view;
 };
 
 }  // namespace designer

@@ -31,7 +31,7 @@ void AddTxdFrame(CLxeditDoc& document, int number, std::string_view sound) {
 
 }  // namespace
 
-ImportPart::ImportPart(CLxeditView& view) : m_view(view) {
+ImportPart::ImportPart(CLxeditView& view) : ViewPart(view) {
     const auto isFree = EnabledIf([&view] { return view.IsFree(); });
     view.Handle({
         {kImportImage, [this] { ImportImage(); }, isFree},

@@ -29,8 +29,6 @@ private:
     void ImportScan();
     void ImportVideo();
     void Import(const std::function<bool(CDlgImportControl&)>& open);
-
-    CLxeditView& m_view;
 };
 
 }  // namespace designer

@@ -58,7 +58,7 @@ void DrawGrid(QPainter& painter, const QRectF& picture, const SLxBulbLayout& sig
 
 }  // namespace
 
-PrintPart::PrintPart(CLxeditView& view) : m_view(view) {
+PrintPart::PrintPart(CLxeditView& view) : ViewPart(view) {
     view.Handle(kPrint, [this] { Print(); });
     view.Handle(kPrintPreview, [this] {
         m_view.FinishEdit();

@@ -16,7 +16,6 @@ private:
     platform::Printout Pages();
     void Draw(QPainter& painter, const PrintedItem& item, const Paper& paper);
 
-    CLxeditView& m_view;
     PrintOptions m_options;
     PrintRange m_range;
 };

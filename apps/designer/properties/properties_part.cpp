@@ -8,7 +8,7 @@ namespace designer {
 
 using platform::EnabledIf;
 
-PropertiesPart::PropertiesPart(CLxeditView& view) : m_view(view) {
+PropertiesPart::PropertiesPart(CLxeditView& view) : ViewPart(view) {
     view.Sequence().takeTyped = [&bench = view.Bench(), &sequence = view.Sequence()](bool isElsewhere) {
         CLxPSFrameParams* sheet = bench.properties;
         if (!sheet || &sheet->View().Sequence() != &sequence) return true;

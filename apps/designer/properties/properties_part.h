@@ -30,8 +30,6 @@ public:
 private:
     void Open();
     void InsertFrame(uint32_t kind);
-
-    CLxeditView& m_view;
 };
 
 }  // namespace designer

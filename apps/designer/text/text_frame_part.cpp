@@ -8,7 +8,7 @@
 
 namespace designer {
 
-TextFramePart::TextFramePart(CLxeditView& view) : m_view(view) {
+TextFramePart::TextFramePart(CLxeditView& view) : ViewPart(view) {
     const auto isFree = platform::EnabledIf([this] { return m_view.IsFree(); });
     const auto canEdit =
         platform::EnabledIf([this] { return m_view.Bench().tools.tool == kToolText && m_view.CanDraw(); });

@@ -42,7 +42,6 @@ private:
     void Insert();
     void Edit();
 
-    CLxeditView& m_view;
     bool m_isInDialog = false;
 
     // With the text, while that differs from the one in the file.

@@ -12,7 +12,7 @@ class CLxMoveRect;
 
 class BlockTool : public ViewPart {
 public:
-    explicit BlockTool(CLxeditView& view) : m_view(view) {}
+    using ViewPart::ViewPart;
 
     void PaintOver(QPainter& painter) override;
     bool Press(const PointerPlace& place) override;
@@ -25,7 +25,6 @@ private:
     platform::RectTracker Tracker() const;  // as the view shows the block now
     void DragAway();
 
-    CLxeditView& m_view;
     platform::RectTracker m_tracker;  // while a button is held
     bool m_isDragging = false;
     bool m_isNew = false;

@@ -62,7 +62,7 @@ bool TypeInto(CLxTextEdit& text, const QKeyEvent& key) {
 }
 
 TextTool::TextTool(CLxeditView& view)
-    : m_view(view), m_blinking([this] {
+    : ViewPart(view), m_blinking([this] {
           m_isCaretLit = !m_isCaretLit;
           m_view.viewport()->update(CaretPlace());
       }) {}

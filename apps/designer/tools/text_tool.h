@@ -26,7 +26,6 @@ private:
     QRect CaretPlace() const;
     void BeginNextLine();
 
-    CLxeditView& m_view;
     QPoint m_pressed;  // the bulb
     QPoint m_grip;     // from the text's corner to there
     bool m_isMoving = false;

@@ -15,7 +15,7 @@ namespace designer {
 
 class FieldsPart : public ViewPart {
 public:
-    explicit FieldsPart(CLxeditView& view) : m_view(view) {}
+    using ViewPart::ViewPart;
 
     // Mouse and keys work on the fields for as long as the result is kept. `changed` hears what they have done, and
     // when a press is about to do something.
@@ -49,7 +49,6 @@ private:
     void Selected();
     int MarqueeWidth() const;
 
-    CLxeditView& m_view;
     std::function<void(Change)> m_editor;
     const CLxDataFrame* m_shown = nullptr;
     std::optional<SampleFields> m_samples;

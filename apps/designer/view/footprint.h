@@ -7,7 +7,7 @@ namespace designer {
 
 class Footprint : public ViewPart {
 public:
-    explicit Footprint(CLxeditView& view) : m_view(view) {}
+    using ViewPart::ViewPart;
 
     void PointerAt(std::optional<QPoint> bulb) override;
     void ChoiceChanged(Choice) override;
@@ -19,7 +19,6 @@ public:
 private:
     QRect Place() const;  // of the frame at the pointer
 
-    CLxeditView& m_view;
     std::optional<QPoint> m_bulb;  // that the pointer is over
 };
 

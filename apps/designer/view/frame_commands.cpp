@@ -9,7 +9,7 @@ namespace designer {
 
 using namespace platform;
 
-FrameCommands::FrameCommands(CLxeditView& view) : m_view(view), m_doc(view.Sequence()) {
+FrameCommands::FrameCommands(CLxeditView& view) : ViewPart(view), m_doc(view.Sequence()) {
     const auto hasFormer = EnabledIf([this] { return m_view.CurrentFrame() > 1; });
     const auto hasNext = EnabledIf([this] { return m_view.CurrentFrame() < m_doc.FrameCount(); });
     const auto isFree = EnabledIf([this] { return m_view.IsFree(); });

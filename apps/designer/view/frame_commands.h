@@ -46,7 +46,6 @@ private:
     void SetDefaultTransitions();
     void ToggleAutoTransitions();
 
-    CLxeditView& m_view;
     CLxeditDoc& m_doc;
     QPointer<CDlgDeleteFrame> m_deleteDialog;
 };

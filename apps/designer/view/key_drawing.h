@@ -11,7 +11,7 @@ class CLxMoveRect;
 
 class KeyDrawing : public ViewPart {
 public:
-    explicit KeyDrawing(CLxeditView& view) : m_view(view) {}
+    using ViewPart::ViewPart;
 
     void PaintOver(QPainter& painter) override;
     bool Press(const PointerPlace&) override;
@@ -34,7 +34,6 @@ private:
     uint32_t Tool() const;
     CLxMoveRect* Block() const;
 
-    CLxeditView& m_view;
     bool m_isInUse = false;  // since the last press of a button
 };
 

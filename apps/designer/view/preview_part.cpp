@@ -13,7 +13,7 @@ namespace designer {
 using namespace platform;
 
 PreviewPart::PreviewPart(CLxeditView& view)
-    : m_view(view),
+    : ViewPart(view),
       m_preview(
           m_liveData, [this] { m_view.ShowPreview(m_preview); }, [this] { Stop(); }) {
     const auto isFree = [this] { return m_view.IsFree(); };

@@ -43,7 +43,6 @@ private:
     void Pause();
     void Stop();
 
-    CLxeditView& m_view;
     ServiceData m_liveData;
     SequencePreview m_preview;
     bool m_isShown = false;              // else the frame is, also while the preview is paused

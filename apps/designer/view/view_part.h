@@ -32,6 +32,7 @@ struct PointerPlace {
 
 class ViewPart {
 public:
+    explicit ViewPart(CLxeditView& view) : m_view(view) {}
     virtual ~ViewPart() = default;
 
     virtual bool MayLeave() { return true; }  // before another frame is shown; false keeps this one
@@ -59,6 +60,9 @@ public:
 
     // What the pointer shows over the frame, if this part has a say.
     virtual std::optional<QCursor> Cursor(const PointerPlace&) const { return {}; }
+
+protected:
+    CLxeditView& m_view;
 };
 
 // Those that every view has, in the order in which they are asked, and the commands that they handle.
