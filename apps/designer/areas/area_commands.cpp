@@ -130,15 +130,11 @@ bool AreaCommands::Key(const QKeyEvent& event) {
 
 template <class Edit>
 void AreaCommands::Transform() {
-    auto edit = Over(std::make_unique<Edit>(), m_view.Area());
-    edit->SetQuadMode(m_view.IsInQuadMode());
-    m_view.Apply(std::move(edit));
+    m_view.Apply(Over(std::make_unique<Edit>(), m_view.Area()));
 }
 
 void AreaCommands::Fill(const BulbPattern& color) {
-    auto edit = FilledArea(m_view.Area(), color);
-    edit->SetQuadMode(m_view.IsInQuadMode());
-    m_view.Apply(std::move(edit));
+    m_view.Apply(FilledArea(m_view.Area(), color));
 }
 
 // Each level that the colour has is set in all bulbs, whatever they have of it; the others stay.
@@ -151,10 +147,8 @@ void AreaCommands::SetLevels(bool fills) {
     if (fills) change = {color.red, color.green, color.blue, color.white};
     const BulbRect area = m_view.Area();
     const BulbRange range{{}, {high(color.blue), high(color.green), high(color.red), high(color.white)}};
-    auto edit = Over(std::make_unique<CLxClearColorRect>(range, change),
-                     {area.left, area.top, area.right - 1, area.bottom - 1});
-    edit->SetQuadMode(m_view.IsInQuadMode());
-    m_view.Apply(std::move(edit));
+    m_view.Apply(Over(std::make_unique<CLxClearColorRect>(range, change),
+                      {area.left, area.top, area.right - 1, area.bottom - 1}));
 }
 
 // --- Rotation

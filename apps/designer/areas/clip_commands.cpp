@@ -56,7 +56,6 @@ void ClipCommands::Duplicate() {
 void ClipCommands::Cut() {
     if (!PutOnClipboard()) return;
     auto dark = FilledArea(m_view.Area(), m_view.Bench().palette.Slot(0));
-    dark->SetQuadMode(m_view.IsInQuadMode());
     m_view.FinishEdit();  // nothing stays selected
     m_view.Apply(std::move(dark));
 }

@@ -94,8 +94,8 @@ void CLxeditView::AddCommands() {
     };
     Handle({
         {kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); })},
-        {kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_redo.IsEmpty(); })},
-        {kEditList, [this] { ShowEditList(*Edits(), m_redo, this); }, EnabledIf([this] { return CanDraw(); })},
+        {kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_live.undone.IsEmpty(); })},
+        {kEditList, [this] { ShowEditList(*Edits(), m_live.undone, this); }, EnabledIf([this] { return CanDraw(); })},
         {kFileInfo, [this] { ShowFileInfo(m_doc, this); }},
         {kFileProperties, [this] { m_doc.EditProperties(this); }},
         {kZoomIn, [=] { zoomBy(1); }, EnabledIf([this] { return BulbView::Zoom() < kMostZoom; })},
@@ -436,7 +436,7 @@ void CLxeditView::BeginStroke(QPoint bulb, PointerKeys keys) {
     if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
     TakeTurn();
     m_caret = bulb;
-    if (m_live.Press(*Edits(), {bulb.x(), bulb.y()}, keys)) m_redo.Clear();
+    m_live.Press(*Edits(), {bulb.x(), bulb.y()}, keys);
     m_doc.Drawn(m_frame);
 }
 
@@ -449,21 +449,20 @@ void CLxeditView::ContinueStroke(QPoint bulb, PointerKeys keys) {
 
 void CLxeditView::EndStroke() {
     if (!Edits() || !m_live.IsDragging()) return;
-    if (m_live.Release(*Edits(), {m_caret.x(), m_caret.y()})) m_redo.Clear();
+    m_live.Release(*Edits(), {m_caret.x(), m_caret.y()});
     m_doc.Drawn(m_frame);
 }
 
 void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
     if (!Edits()) return;
     TakeTurn();
-    if (m_live.Begin(*Edits(), std::move(edit))) m_redo.Clear();
+    m_live.Begin(*Edits(), std::move(edit));
     Redraw();
 }
 
 void CLxeditView::BeginBlock(std::unique_ptr<CLxMoveRect> block) {
     block->SetDrawMode(m_bench.tools.GetToolOption());
     block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
-    block->SetQuadMode(IsInQuadMode());
     Begin(std::move(block));
 }
 
@@ -506,7 +505,7 @@ void CLxeditView::FinishEdit() {
     m_button = Qt::NoButton;
     if (!Edits() || !m_live.HasEdit()) return;
     viewport()->update();
-    if (m_live.Commit(*Edits())) m_redo.Clear();
+    m_live.Commit(*Edits());
     if (!Edits()->Picture().Changed().IsEmpty()) m_doc.Drawn(m_frame);  // or what was only begun would stay in sight
 }
 
@@ -530,11 +529,8 @@ void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
     const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
     if (!Edits() || Area().IsEmpty()) return;
     TakeTurn();
+    m_live.Begin(*Edits(), std::move(edit));
     FinishEdit();
-    if (Edits()->Commit(std::move(edit))) {
-        m_redo.Clear();
-        m_doc.Drawn(m_frame);
-    }
     Select(selected);
 }
 
@@ -584,7 +580,7 @@ void CLxeditView::Undo() {
     TakeTurn();
     const bool isUnfinished = m_live.HasChanges();
     m_live.Discard(*Edits());
-    if (!isUnfinished) m_redo.Undo(*Edits());
+    if (!isUnfinished) m_live.undone.Undo(*Edits());
     m_doc.Drawn(m_frame);
     viewport()->update();
 }
@@ -593,7 +589,7 @@ void CLxeditView::Redo() {
     if (m_live.HasChanges()) return;
     TakeTurn();
     m_live.Discard(*Edits());
-    m_redo.Redo(*Edits());
+    m_live.undone.Redo(*Edits());
     m_doc.Drawn(m_frame);
     viewport()->update();
 }
@@ -623,14 +619,14 @@ CLxPSFrameParams* CLxeditView::Properties() const {
 void CLxeditView::GoTo(int frame) {
     if (!std::ranges::all_of(m_parts, [](const auto& part) { return part->MayLeave(); })) return;
     Leave();
-    m_redo.Clear();
+    m_live.undone.Clear();
     m_frame = std::clamp(frame, 1, m_doc.FrameCount());
     Render();
 }
 
 void CLxeditView::CarryTo(int frame) {
     FinishEdit();
-    if (Edits()) m_redo.Leave(*Edits());
+    if (Edits()) m_live.undone.Leave(*Edits());
     Leave();
     m_frame = frame;
     Render();

@@ -162,7 +162,6 @@ private:
     const CLxFrame* m_shown = nullptr;  // by which a frame is known whose number has changed
     QPoint m_bulb, m_caret;
     LiveEdit m_live;
-    RedoList m_redo;
     QCursor m_toolCursor;
     QRegion m_marks;                          // the handles as painted
     Qt::MouseButton m_button = Qt::NoButton;  // that draws, or picks a colour

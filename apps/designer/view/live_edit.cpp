@@ -35,23 +35,19 @@ bool LiveEdit::IsCollecting() const {
     return curve && curve->IsCollecting();
 }
 
-bool LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
-    if (IsCollecting()) {
-        m_isDragging = keys.isLeft == m_isLeft;
-        return false;
-    }
+void LiveEdit::Press(FrameEdits& frame, Point bulb, PointerKeys keys) {
+    if (IsCollecting()) return void(m_isDragging = keys.isLeft == m_isLeft);
     m_isDragging = true;
     m_hasHandle = m_edit && m_edit->SelectHandle(bulb);
-    if (m_hasHandle) return false;
+    if (m_hasHandle) return;
     const bool endsShape = As<BoxEdit>();
-    const bool hasCommitted = Commit(frame);
+    Commit(frame);
     m_isLeft = keys.isLeft;
     m_edit = Make(bulb, keys);
     m_isDragging = m_edit != nullptr;
-    if (!m_edit || endsShape) return hasCommitted;  // the next one begins when the pointer moves
+    if (!m_edit || endsShape) return;  // the next one begins when the pointer moves
     m_edit->ExtendTo(bulb);
     m_edit->Render(frame.Picture());
-    return hasCommitted;
 }
 
 void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
@@ -64,13 +60,12 @@ void LiveEdit::Move(FrameEdits& frame, Point bulb, PointerKeys keys) {
     m_edit->Render(frame.Picture());
 }
 
-bool LiveEdit::Release(FrameEdits& frame, Point bulb) {
-    if (!std::exchange(m_isDragging, false) || !m_edit) return false;
-    if (std::exchange(m_hasHandle, false)) return false;
+void LiveEdit::Release(FrameEdits& frame, Point bulb) {
+    if (!std::exchange(m_isDragging, false) || !m_edit) return;
+    if (std::exchange(m_hasHandle, false)) return;
     const bool isClick = As<BoxEdit>() && m_edit->IsEmpty();
     if (isClick || !m_edit->Release(bulb)) return Commit(frame);
     m_edit->Render(frame.Picture());
-    return false;
 }
 
 void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
@@ -78,10 +73,10 @@ void LiveEdit::DoubleClick(FrameEdits& frame, Point bulb) {
     if (curve && curve->FinishAt(bulb)) curve->Render(frame.Picture());
 }
 
-bool LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
-    const bool hasCommitted = Commit(frame);
+void LiveEdit::Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit) {
+    Commit(frame);
     m_edit = std::move(edit);
-    return hasCommitted;
+    m_edit->SetQuadMode(m_isInQuadMode);
 }
 
 void LiveEdit::SetQuadMode(bool isOn) {
@@ -89,9 +84,9 @@ void LiveEdit::SetQuadMode(bool isOn) {
     if (m_edit) m_edit->SetQuadMode(isOn);
 }
 
-bool LiveEdit::Commit(FrameEdits& frame) {
+void LiveEdit::Commit(FrameEdits& frame) {
     m_isDragging = m_hasHandle = false;
-    return m_edit && frame.Commit(std::exchange(m_edit, nullptr));
+    if (m_edit && frame.Commit(std::exchange(m_edit, nullptr))) undone.Clear();
 }
 
 void LiveEdit::Discard(FrameEdits& frame) {

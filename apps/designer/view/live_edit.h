@@ -22,23 +22,25 @@ class LiveEdit {
 public:
     explicit LiveEdit(const Workbench& bench) : m_bench(bench) {}
 
-    // The first four draw into the frame's picture. Press gives true when an edit before this one became part of the
-    // frame, and so do Begin, and Release of the one that ends.
-    bool Press(FrameEdits& frame, Point bulb, PointerKeys keys);
+    // What was undone in the window. As soon as another edit becomes part of a frame there is nothing to redo.
+    RedoList undone;
+
+    // These draw into the frame's picture.
+    void Press(FrameEdits& frame, Point bulb, PointerKeys keys);
     void Move(FrameEdits& frame, Point bulb, PointerKeys keys);
-    bool Release(FrameEdits& frame, Point bulb);
+    void Release(FrameEdits& frame, Point bulb);
     void DoubleClick(FrameEdits& frame, Point bulb);
 
     // One that was made elsewhere: a selection, a pasted block, the edit of a command. Whoever begins or changes it
     // draws it.
-    bool Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
+    void Begin(FrameEdits& frame, std::unique_ptr<CLxEditObj> edit);
     void Redraw(FrameEdits& frame) { m_edit->Render(frame.Picture()); }
     template <class Edit>
     Edit* As() const {  // null when it is of another kind, or when there is none
         return dynamic_cast<Edit*>(m_edit.get());
     }
 
-    bool Commit(FrameEdits& frame);  // false when there was nothing to take
+    void Commit(FrameEdits& frame);
     void Discard(FrameEdits& frame);
 
     void Take(Choice what) {  // that was chosen anew
