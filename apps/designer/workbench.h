@@ -5,23 +5,13 @@
 
 #include "apps/designer/choice.h"
 #include "apps/designer/colors/palette.h"
+#include "apps/designer/drawing/text_style.h"
 #include "apps/designer/settings.h"
 #include "apps/designer/tools/tool_choice.h"
 
 namespace designer {
 
 class CLxPSFrameParams;
-
-// How letters look that are typed next.
-struct TextStyle {
-    platform::FontRecord font;
-    int justification = 1;  // left, in the middle, right
-    int charSpacing = 0;    // bulbs
-    int lineSpacing = 0;
-    int wordSpacing = 0;
-
-    bool operator==(const TextStyle&) const = default;
-};
 
 struct Workbench {
     Workbench() = default;

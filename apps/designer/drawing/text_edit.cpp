@@ -92,6 +92,12 @@ void CLxTextEdit::InsertCode(TextPart part, int number) {
     Insert(CodeFor(part, number));
 }
 
+void CLxTextEdit::SetStyle(const TextStyle& style) {
+    SetFont(style.font);
+    SetJustification(style.justification);
+    SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
+}
+
 void CLxTextEdit::SetFont(const platform::FontRecord& font) {
     const int current = GetCaretAttributes().look.font;
     if (current >= 0 && m_fonts[static_cast<size_t>(current)] == font) return;

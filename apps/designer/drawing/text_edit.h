@@ -8,7 +8,7 @@
 
 #include "apps/designer/drawing/edit_object.h"
 #include "apps/designer/drawing/text_layout.h"
-#include "platform/picture/font_record.h"
+#include "apps/designer/drawing/text_style.h"
 
 namespace designer {
 
@@ -45,6 +45,7 @@ public:
 
     // --- Looks from the caret on. Each replaces a code of its kind that stands right before the caret.
 
+    void SetStyle(const TextStyle& style);  // the next three at once
     void SetFont(const platform::FontRecord& font);
     void SetJustification(int which);  // 1 left, 2 in the middle, 3 right
     void SetSpacing(int character, int line, int word, int internalLeading);

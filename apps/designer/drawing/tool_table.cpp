@@ -39,9 +39,7 @@ Begun BeginFill(const ToolOptions& options) {
 Begun BeginText(const ToolOptions& options) {
     auto text = std::make_unique<CLxTextEdit>(options.foreground.Layout().color);
     text->SetColorSide(options.isLeftButton);
-    text->SetFont(options.font);
-    text->SetJustification(options.justification);
-    text->SetSpacing(options.charSpacing, options.lineSpacing, options.wordSpacing, 1);
+    text->SetStyle(options.text);
     text->SetForegroundColor(options.foreground);
     text->SetBackgroundColor(options.background);
     text->SetOutlineSize(options.outlineWidth);

@@ -6,8 +6,8 @@
 #include <span>
 
 #include "apps/designer/drawing/edit_object.h"
+#include "apps/designer/drawing/text_style.h"
 #include "apps/designer/drawing/tool_numbers.h"
-#include "platform/picture/font_record.h"
 
 namespace designer {
 
@@ -20,14 +20,8 @@ struct ToolOptions {
     bool isQuadMode = false;
     BulbPattern foreground, background;
     BulbPattern erased;  // what erasers leave: the first colour of the palette
-
-    // For text
-    platform::FontRecord font;
-    int justification = 1;
-    int charSpacing = 0;
-    int lineSpacing = 0;
-    int wordSpacing = 0;
-    int outlineWidth = 1;
+    TextStyle text;
+    int outlineWidth = 1;  // of text
 };
 
 // Those that a tool shares with others of its kind. ToolChoice makes draw modes of them.

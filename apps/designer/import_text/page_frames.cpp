@@ -19,10 +19,7 @@ PageFrames::PageFrames(const SLxBulbLayout& sign, const PageLook& look)
 }
 
 void PageFrames::SetPage(CLxTextEdit& text, std::string_view page) const {
-    const TextStyle& style = m_look.style;
-    text.SetFont(style.font);
-    text.SetJustification(style.justification);
-    text.SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
+    text.SetStyle(m_look.style);
     text.SetForegroundColor(m_look.foreground);
     text.SetDrawMode(m_look.ground || m_look.outline ? kDrawOutline : kDrawCopy);
     text.SetOutlineSize(m_look.outline.value_or(0));

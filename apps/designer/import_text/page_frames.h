@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "apps/designer/drawing/text_edit.h"
-#include "apps/designer/workbench.h"
 #include "libs/datafile/frame_batch.h"
 
 namespace designer {

@@ -92,13 +92,10 @@ const std::byte* TextFramePart::Picture() const {
 
 std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
     const Workbench& bench = m_view.Bench();
-    const TextStyle& style = bench.text;
     ToolChoice tools = bench.tools;
     tools.tool = kToolText;
     auto text = std::make_unique<CLxTextEdit>(m_view.Sequence().Layout().color);
-    text->SetFont(style.font);
-    text->SetJustification(style.justification);
-    text->SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
+    text->SetStyle(bench.text);
     text->SetForegroundColor(bench.palette.Color(kForeground));
     text->SetDrawMode(tools.GetToolOption());
     text->SetOutlineSize(static_cast<int>(bench.settings.outlineWidth));

@@ -492,10 +492,7 @@ void CLxeditView::TextChanged() {
 void CLxeditView::TakeTextStyle() {
     CLxTextEdit* text = ActiveText();
     if (!text) return viewport()->update();
-    const TextStyle& style = m_bench.text;
-    text->SetFont(style.font);
-    text->SetJustification(style.justification);
-    text->SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
+    text->SetStyle(m_bench.text);
     TextChanged();
 }
 

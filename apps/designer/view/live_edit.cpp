@@ -21,11 +21,7 @@ std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
     options.foreground = m_bench.palette.Color(kForeground);
     options.background = m_bench.palette.Color(kBackground);
     options.erased = m_bench.palette.Slot(0);
-    options.font = m_bench.text.font;
-    options.justification = m_bench.text.justification;
-    options.charSpacing = m_bench.text.charSpacing;
-    options.lineSpacing = m_bench.text.lineSpacing;
-    options.wordSpacing = m_bench.text.wordSpacing;
+    options.text = m_bench.text;
     options.outlineWidth = static_cast<int>(m_bench.settings.outlineWidth);
     return CreateEditObject(m_bench.tools.tool, options, bulb);
 }
