@@ -142,10 +142,7 @@ bool TextFramePart::Press(const PointerPlace& place) {
 }
 
 void TextFramePart::Edit() {
-    if (!m_view.ActiveText()) {
-        m_view.BeginStroke(m_view.Caret(), {});
-        m_view.EndStroke();
-    }
+    if (!m_view.ActiveText()) m_view.Click(m_view.Caret());
     const CLxTextEdit* text = m_view.ActiveText();
     if (!text) return;
     const BulbRect area = WholeOf(m_view.Sequence().Layout());

@@ -168,8 +168,7 @@ bool TextTool::Key(const QKeyEvent& key) {
     CLxTextEdit* text = m_view.ActiveText();
     if (!text && m_view.CanDraw() && !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) &&
         !key.text().isEmpty()) {
-        m_view.BeginStroke(m_view.Caret(), {});
-        m_view.EndStroke();
+        m_view.Click(m_view.Caret());
         text = Text();
     }
     if (!text || !TypeInto(*text, key)) return false;

@@ -453,6 +453,11 @@ void CLxeditView::EndStroke() {
     m_doc.Drawn(m_frame);
 }
 
+void CLxeditView::Click(QPoint bulb, PointerKeys keys) {
+    BeginStroke(bulb, keys);
+    EndStroke();
+}
+
 void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
     if (!Edits()) return;
     TakeTurn();

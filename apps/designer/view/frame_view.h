@@ -104,6 +104,7 @@ public:
     void BeginStroke(QPoint bulb, PointerKeys keys);
     void ContinueStroke(QPoint bulb, PointerKeys keys);
     void EndStroke();
+    void Click(QPoint bulb, PointerKeys keys = {});  // a stroke that ends where it begins
     bool IsInStroke() const { return m_live.IsDragging(); }
     void ForgetPress();  // when somebody else has heard of its end
 

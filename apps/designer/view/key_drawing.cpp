@@ -194,10 +194,7 @@ bool KeyDrawing::DoLetter(const QKeyEvent& key) {
     if (HeldWith(key) & ~Qt::ShiftModifier) return false;
     switch (key.key()) {
         case Qt::Key_C:
-            if (Tool() == kToolFill && !m_view.IsInStroke()) {
-                m_view.BeginStroke(m_view.Caret(), {true, true, false});
-                m_view.EndStroke();
-            }
+            if (Tool() == kToolFill && !m_view.IsInStroke()) m_view.Click(m_view.Caret(), {.hasShift = true});
             return true;
         case Qt::Key_D:
             return Restart(false), true;
@@ -221,11 +218,7 @@ bool KeyDrawing::DoLetter(const QKeyEvent& key) {
 
 // What was drawn stays, and the next stroke begins at the caret. `erases` gives the shape that ends the dark colour.
 void KeyDrawing::Restart(bool erases) {
-    const PointerKeys keys;
-    if (Tool() == kToolFill) {
-        m_view.BeginStroke(m_view.Caret(), keys);
-        return m_view.EndStroke();
-    }
+    if (Tool() == kToolFill) return m_view.Click(m_view.Caret());
     auto* edit = m_view.LiveAs<CLxEditObj>();
     if (!edit) return;
     if (erases && (edit->Number() == kToolLine || m_view.LiveAs<BoxEdit>())) {
@@ -238,7 +231,7 @@ void KeyDrawing::Restart(bool erases) {
     if (Tool() == kToolBlock)
         m_view.Select({caret.x(), caret.y(), caret.x() + 1, caret.y() + 1});
     else
-        m_view.BeginStroke(caret, keys);
+        m_view.BeginStroke(caret, {});
 }
 
 void KeyDrawing::Plot(const BulbPattern& color) {
