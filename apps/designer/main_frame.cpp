@@ -492,7 +492,7 @@ void CMainFrame::AskAndSaveBars() {
 }
 
 void CMainFrame::ChangePreferences() {
-    const uint32_t formerOutline = m_bench.settings.outlineWidth;
+    const int formerOutline = m_bench.settings.outlineWidth;
     if (!EditPreferences(m_bench.settings, this)) return;
     for (Document* document : Documents()) document->UpdateAllViews();
     ShowColors();

@@ -370,7 +370,7 @@ TEST_F(DesignerWindow, PreferencesAreCheckedAndKept) {
     });
     EXPECT_TRUE(Do(kPreferences));
     const EditorSettings stored;
-    EXPECT_EQ(stored.marqueeWidth, 3u);
+    EXPECT_EQ(stored.marqueeWidth, 3);
     EXPECT_TRUE(stored.savesByItself);
     EXPECT_EQ(stored.saveMinutes, 7u);
 }
@@ -389,7 +389,7 @@ TEST_F(DesignerWindow, SettingsThatAnotherDesignerHasChangedStay) {
     });
     Do(kPreferences);
     m_window->close();
-    EXPECT_EQ(EditorSettings().marqueeWidth, 5u);
+    EXPECT_EQ(EditorSettings().marqueeWidth, 5);
     EXPECT_EQ(EditorSettings().saveMinutes, 9u);
 }
 

@@ -23,9 +23,9 @@ struct EditorSettings {
     bool skipsFrames = true;                                  // previews that are late do
     bool savesByItself = false;                               // asks whether to save, every so many minutes
     uint32_t saveMinutes = kUsualMinutes;
-    int32_t monoColor = 0;      // BulbMonoColor
-    uint32_t marqueeWidth = 4;  // of the handles of a selection, in pixels
-    uint32_t outlineWidth = 1;  // in bulbs; holds until the program ends
+    int32_t monoColor = 0;  // BulbMonoColor
+    int marqueeWidth = 4;   // of the handles of a selection, in pixels
+    int outlineWidth = 1;   // in bulbs; holds until the program ends
 
     EditorSettings();  // as stored
 

@@ -195,7 +195,7 @@ void AreaCommands::ShowShadowDialog() {
     Open(m_view, m_shadowDialog, [this] {
         const BulbKind kind = KindOf(m_view.Sequence().Layout().color);
         const bool isPlain = kind == BulbKind::Mono || kind == BulbKind::Quad;
-        const auto usual = static_cast<int>(m_view.Bench().settings.outlineWidth);
+        const int usual = m_view.Bench().settings.outlineWidth;
         auto* dialog = new CDlgShadow(&m_view, m_view.CurrentFrame(), m_view.Sequence().FrameCount(),
                                       {.direction = m_shadowDirection, .outline = isPlain ? 2 : usual},
                                       [this](const ShadowChoice& choice) { Shadow(choice); });
@@ -208,7 +208,7 @@ void AreaCommands::ShowShadowDialog() {
 void AreaCommands::Shadow(const ShadowChoice& choice) {
     if (!BeginChange()) return;
     m_shadowDirection = choice.direction;
-    m_view.Bench().settings.outlineWidth = static_cast<uint32_t>(choice.outline);
+    m_view.Bench().settings.outlineWidth = choice.outline;
     auto* former = m_view.LiveAs<CLxShadowRect>();
     const BulbRect area = former ? former->GetArea() : m_view.Area();
     const auto set = [&](CLxShadowRect& shadow) {

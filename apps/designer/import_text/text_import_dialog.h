@@ -12,8 +12,8 @@
 #include "apps/designer/import/made_frames.h"
 #include "apps/designer/import_text/page_frames.h"
 #include "apps/designer/import_text/text_settings_dialog.h"
-#include "apps/designer/workbench.h"
 #include "apps/designer/text/letter_bar.h"
+#include "apps/designer/workbench.h"
 #include "libs/bulbview/bulb_view.h"
 #include "libs/commondlg/cmn_dialog.h"
 

@@ -98,7 +98,7 @@ std::unique_ptr<CLxTextEdit> TextFramePart::NewText() const {
     text->SetStyle(bench.text);
     text->SetForegroundColor(bench.palette.Color(kForeground));
     text->SetDrawMode(tools.GetToolOption());
-    text->SetOutlineSize(static_cast<int>(bench.settings.outlineWidth));
+    text->SetOutlineSize(bench.settings.outlineWidth);
     return text;
 }
 

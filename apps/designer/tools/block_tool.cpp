@@ -33,7 +33,7 @@ platform::RectTracker BlockTool::Tracker() const {
     const CLxMoveRect* block = Block();
     if (block) tracker.rect = ToQt(block->Selection());
     tracker.scale = m_view.SideOfBulb();
-    tracker.handleSize = 2 * static_cast<int>(m_view.Bench().settings.marqueeWidth) + 1;  // half of it on either side
+    tracker.handleSize = 2 * m_view.Bench().settings.marqueeWidth + 1;  // half of it on either side
     tracker.hasHandles = block && block->IsInResizeMode();
     tracker.step = m_view.IsInQuadMode() ? 2 : 1;
     tracker.picture = ToQt(WholeOf(m_view.Sequence().Layout()));

@@ -82,7 +82,7 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
 }
 
 int FieldsPart::MarqueeWidth() const {
-    return static_cast<int>(m_view.Bench().settings.marqueeWidth);
+    return m_view.Bench().settings.marqueeWidth;
 }
 
 void FieldsPart::PaintOver(QPainter& painter) {

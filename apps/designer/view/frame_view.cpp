@@ -467,7 +467,7 @@ void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
 
 void CLxeditView::BeginBlock(std::unique_ptr<CLxMoveRect> block) {
     block->SetDrawMode(m_bench.tools.GetToolOption());
-    block->SetOutlineWidth(static_cast<int>(m_bench.settings.outlineWidth));
+    block->SetOutlineWidth(m_bench.settings.outlineWidth);
     Begin(std::move(block));
 }
 

@@ -22,7 +22,7 @@ std::unique_ptr<CLxEditObj> LiveEdit::Make(Point bulb, PointerKeys keys) const {
     options.background = m_bench.palette.Color(kBackground);
     options.erased = m_bench.palette.Slot(0);
     options.text = m_bench.text;
-    options.outlineWidth = static_cast<int>(m_bench.settings.outlineWidth);
+    options.outlineWidth = m_bench.settings.outlineWidth;
     return CreateEditObject(m_bench.tools.tool, options, bulb);
 }
 
@@ -92,7 +92,7 @@ void LiveEdit::Discard(FrameEdits& frame) {
 
 void TakeChoice(CLxEditObj& edit, Choice what, const Workbench& bench) {
     const BulbPattern &foreground = bench.palette.Color(kForeground), &background = bench.palette.Color(kBackground);
-    const int outline = static_cast<int>(bench.settings.outlineWidth);
+    const int outline = bench.settings.outlineWidth;
     const bool hasColors = edit.Number() != kToolErase;  // that leaves the palette's first one
     auto* text = dynamic_cast<CLxTextEdit*>(&edit);
     switch (what) {
