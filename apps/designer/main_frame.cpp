@@ -4,7 +4,6 @@
 #include <QCloseEvent>
 #include <QColorDialog>
 #include <QKeyEvent>
-#include <QLabel>
 #include <QLineEdit>
 #include <QToolButton>
 #include <cmath>
@@ -14,7 +13,6 @@
 #include "apps/designer/areas/clip_commands.h"
 #include "apps/designer/arrivals/arrivals_part.h"
 #include "apps/designer/command_numbers.h"
-#include "apps/designer/document/frame_text.h"
 #include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/drawing/tool_table.h"
 #include "apps/designer/export/export_part.h"
@@ -28,14 +26,10 @@
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/settings_dialogs.h"
-#include "libs/datafile/graphic_frame.h"
 #include "libs/datafile/registry_key.h"
-#include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/window/command_button.h"
 #include "platform/window/icons.h"
-#include "platform/window/short_label.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {
@@ -43,10 +37,6 @@ namespace designer {
 using namespace platform;
 
 namespace {
-
-constexpr int kFrameNumber = 2468, kFrameCount = 2469, kFrameKind = 2591;
-constexpr int kEntryMode = 2462, kHoldMode = 2463, kExitMode = 2464;
-constexpr int kPropertiesButton = 2718;
 
 constexpr CommandRow kCommands[] = {
     {kFileNew, "", "", "Begin a new sequence", "New (Ctrl+N)"},
@@ -290,33 +280,11 @@ void CMainFrame::AddTextBars() {
     HandleBar(kTextDetailsBar, details);
 }
 
-// What the frame on show is, and how it comes, stays and goes.
 void CMainFrame::AddFrameFields() {
-    auto* number = Make<QLineEdit>(kFrameNumber);
-    number->setFixedWidth(number->fontMetrics().horizontalAdvance(QStringLiteral("00000")) + 16);
-    number->setAlignment(Qt::AlignRight);
-    connect(number, &QLineEdit::editingFinished, this, [this] { GoToTypedFrame(); });
-    connect(number, &QLineEdit::returnPressed, this, [this] { m_bench.takeKeys(); });
-    const auto fields = [](QLayout* row) {
-        auto* part = new QWidget;
-        row->setContentsMargins(6, 2, 12, 2);
-        part->setLayout(row);
-        return part;
-    };
-    m_numberBar =
-        AddPartBar(30731, "Frame Number and Type", kFrameNumberBar,
-                   fields(Row({Make<QLabel>(0, "Frame"), number, Make<QLabel>(0, "of"), Make<QLabel>(kFrameCount),
-                               Make<QLabel>(0, "   Type"), Make<QLabel>(kFrameKind), Stretch()})),
-                   Qt::BottomToolBarArea);
-    auto* properties = Make<QToolButton>(kPropertiesButton, "Properties");
-    properties->setAutoRaise(true);
-    BindToCommand(*properties, GetCommands(), kFrameProperties);
-    m_transitionsBar =
-        AddPartBar(5004, "Frame Transitions", kTransitionsBar,
-                   fields(Row({Make<QLabel>(0, "Entry:"), Make<ShortLabel>(kEntryMode), Make<QLabel>(0, "   Hold:"),
-                               Make<ShortLabel>(kHoldMode), Make<QLabel>(0, "   Exit:"), Make<ShortLabel>(kExitMode),
-                               properties, Stretch()})),
-                   Qt::BottomToolBarArea);
+    m_number = new FrameNumber([this](int frame) { GoToTyped(frame); }, [this] { m_bench.takeKeys(); });
+    AddPartBar(30731, "Frame Number and Type", kFrameNumberBar, m_number, Qt::BottomToolBarArea);
+    m_transitions = new FrameTransitions(GetCommands());
+    AddPartBar(5004, "Frame Transitions", kTransitionsBar, m_transitions, Qt::BottomToolBarArea);
 }
 
 void CMainFrame::AddDrawingBars() {
@@ -432,40 +400,23 @@ void CMainFrame::ShowCustomPalette(const std::string& path) {
 
 void CMainFrame::ShowFrame() {
     const CLxeditView* view = ActiveFrameView();
-    CLxeditView::OnShow shown;
-    QPoint bulb;
-    SLxBulbValue levels;
-    char lamp = ' ';
-    std::string kind, entry, hold, exit;
-    if (view) {
-        shown = view->Shown();
-        kind = KindOf(shown.kind);
-        bulb = view->CurrentBulb();
-        if (view->Sequence().Layout().quad)
-            lamp = "RGBW"[QuadPosition(static_cast<uint32_t>(bulb.y()), static_cast<uint32_t>(bulb.x()))];
-        levels = view->CurrentColor();
-        if (shown.header) TransDescribeFrame(shown.header, &entry, &hold, &exit);
-    }
+    const CLxeditView::OnShow shown = view ? view->Shown() : CLxeditView::OnShow();
+    const QPoint bulb = view ? view->CurrentBulb() : QPoint();
+    const bool isQuad = view && view->Sequence().Layout().quad;
+    const char lamp =
+        isQuad ? "RGBW"[QuadPosition(static_cast<uint32_t>(bulb.y()), static_cast<uint32_t>(bulb.x()))] : ' ';
     m_status->SetText(0, Format("Frame: %d of %d", shown.frame, shown.count));
     m_status->SetText(1, Format("Row:%d Col:%d %c", bulb.y() + 1, bulb.x() + 1, lamp));
-    m_colorInfo->ShowPositionColor(levels);
+    m_colorInfo->ShowPositionColor(view ? view->CurrentColor() : SLxBulbValue());
     m_textBars->ShowText(view ? view->ActiveText() : nullptr);
-    auto* number = Control<QLineEdit>(*m_numberBar, kFrameNumber);
-    if (number->text() != QString::number(shown.frame)) number->setText(QString::number(shown.frame));
-    const auto show = [](QToolBar* bar, int label, const std::string& text) {
-        Control<QLabel>(*bar, label)->setText(ToQt(text));
-    };
-    show(m_numberBar, kFrameCount, std::to_string(shown.count));
-    show(m_numberBar, kFrameKind, kind);
-    for (const auto& [label, text] : {std::pair{kEntryMode, entry}, {kHoldMode, hold}, {kExitMode, exit}})
-        Control<ShortLabel>(*m_transitionsBar, label)->Show(ToQt(text));
+    m_number->Show(shown);
+    m_transitions->Show(shown);
 }
 
-void CMainFrame::GoToTypedFrame() {
+void CMainFrame::GoToTyped(int frame) {
     CLxeditView* view = ActiveFrameView();
-    const int typed = LeadingInt(FromQt(Control<QLineEdit>(*m_numberBar, kFrameNumber)->text()));
-    if (view && typed != view->CurrentFrame() && typed >= 1 && typed <= view->Sequence().FrameCount())
-        view->GoTo(typed);
+    if (view && frame != view->CurrentFrame() && frame >= 1 && frame <= view->Sequence().FrameCount())
+        view->GoTo(frame);
     ShowFrame();
 }
 

@@ -5,6 +5,7 @@
 #include "apps/designer/colors/color_info.h"
 #include "apps/designer/tools/draw_bar.h"
 #include "apps/designer/tools/text_bars.h"
+#include "apps/designer/view/frame_bars.h"
 #include "apps/designer/view/frame_view.h"
 #include "apps/designer/workbench.h"
 #include "platform/window/document_window.h"
@@ -36,7 +37,7 @@ private:
     CLxeditView* ActiveFrameView() const;
     std::vector<CLxeditView*> FrameViews() const;  // of all windows
     void ShowFrame();                              // on the bars
-    void GoToTypedFrame();
+    void GoToTyped(int frame);
     bool ChooseTool(const QKeyEvent& key);
     void ShowColors();
     void PickColor();
@@ -57,8 +58,8 @@ private:
     PaletteBar* m_palette;
     ColorCells* m_customColors;
     ColorInfo* m_colorInfo;
-    QToolBar* m_numberBar;
-    QToolBar* m_transitionsBar;
+    FrameNumber* m_number;
+    FrameTransitions* m_transitions;
     QToolBar* m_customBar;
     platform::KeyFilter m_keypad;  // chooses tools
     platform::WindowTimer m_reminding{[this] { RemindOfSaving(); }};
