@@ -21,7 +21,7 @@ bool AskForGamma(QWidget* parent, PictureEffects& effects) {
     return true;
 }
 
-bool AskForValue(QWidget* parent, const EffectQuestion& question, EffectSetting& setting) {
+bool AskForValue(QWidget* parent, const EffectQuestion& question, EffectSetting& setting, bool canBeLeftOut) {
     CLxCmnDlgLTRange dialog{.caption = std::string(question.caption),
                             .label = std::string(question.valueLabel),
                             .value = setting.value,
@@ -31,9 +31,8 @@ bool AskForValue(QWidget* parent, const EffectQuestion& question, EffectSetting&
                             .choicesLabel = std::string(question.choiceLabel),
                             .choices = ChoicesOf(question),
                             .choice = setting.choice,
-                            .isEnabled = setting.isOn};
-    const bool canBeLeftOut = question.caption != "Rotate";
-    if (!canBeLeftOut) dialog.isEnabled = true;
+                            .isEnabled = setting.isOn || !canBeLeftOut,
+                            .canBeLeftOut = canBeLeftOut};
     if (!dialog.DoGetRange(parent)) return false;
     if (question.isOffAtZero && dialog.value == 0) {
         setting.isOn = false;  // and keeps the rest for later
@@ -61,7 +60,7 @@ bool AskForEffect(QWidget* parent, Effect effect, PictureEffects& effects) {
     const EffectQuestion& question = QuestionOf(effect);
     EffectSetting& setting = effects[effect];
     if (effect == Effect::CorrectGamma) return AskForGamma(parent, effects);
-    if (!question.valueLabel.empty()) return AskForValue(parent, question, setting);
+    if (!question.valueLabel.empty()) return AskForValue(parent, question, setting, effect != Effect::Rotate);
     if (!question.choices.empty()) return AskForChoice(parent, question, setting);
     setting.isOn = !setting.isOn;
     return true;

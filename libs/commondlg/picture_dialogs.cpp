@@ -106,7 +106,7 @@ bool CLxCmnDlgLTRange::DoGetRange(QWidget* parent) {
     for (int control : {kChoices, kChoicesLabel}) dialog.Control<QWidget>(control)->setVisible(!choices.empty());
     dialog.Bind(kEnabled, isEnabled);
     dialog.EnableWith(kEnabled, {kLabel, kValue, kScroll, kChoicesLabel, kChoices});
-    dialog.Control<QWidget>(kEnabled)->setVisible(caption != "Rotate");
+    dialog.Control<QWidget>(kEnabled)->setVisible(canBeLeftOut);
     return dialog.exec() == QDialog::Accepted;
 }
 

@@ -15,7 +15,7 @@ class QWidget;
 
 // A number and, where there are choices, one of them.
 struct CLxCmnDlgLTRange {
-    std::string caption = "Enter value";  // under "Rotate" the step cannot be left out
+    std::string caption = "Enter value";
     std::string label = {};
     int value = 0;
     int minimum = 0;
@@ -26,6 +26,7 @@ struct CLxCmnDlgLTRange {
     std::vector<std::string> choices = {};
     int choice = 0;
     bool isEnabled = false;
+    bool canBeLeftOut = true;  // else there is no question whether it is enabled
 
     bool DoGetRange(QWidget* parent = nullptr);
 };

@@ -34,7 +34,7 @@ TEST(PictureDialogs, AskForANumber) {
     EXPECT_EQ(range.value, 42);
     EXPECT_EQ(range.choice, 1);
 
-    range.caption = "Rotate";
+    range.canBeLeftOut = false;
     InNextDialog([](QDialog& dialog) {
         EXPECT_FALSE(Control<QWidget>(dialog, 1085)->isVisible());
         Type(dialog, 2681, "7");
