@@ -26,6 +26,7 @@
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/settings_dialogs.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry_key.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -395,7 +396,7 @@ void CMainFrame::EditCustomPalette() {
 void CMainFrame::ShowCustomPalette(const std::string& path) {
     const std::string reason = m_bench.palette.LoadCustom(path);
     if (reason.empty()) return m_customBar->show();
-    Ask({path + "\n" + reason, "", PromptIcon::Warning});
+    Warn(path + "\n" + reason);
 }
 
 void CMainFrame::ShowFrame() {
@@ -436,7 +437,7 @@ void CMainFrame::AskAndSaveBars() {
     CLxCmnDlgSaveSettings dialog(this, "Save Positions");
     dialog.Check([&dialog] {
         if (!EqualNoCase(FromQt(dialog.Control<QLineEdit>(kLayoutName)->text()), "default")) return true;
-        Ask({"Cannot save to the name \"Default\". That name is reserved.", "Unable to Save", PromptIcon::Warning});
+        Warn("Cannot save to the name \"Default\". That name is reserved.", "Unable to Save");
         return false;
     });
     if (dialog.DoSaveSettings()) SaveBars(Format("%s\\%s", kLayouts, dialog.m_strName.c_str()));

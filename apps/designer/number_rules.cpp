@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/window/controls.h"
 
 namespace designer {
@@ -26,7 +26,7 @@ SpinBox* CountBox(int number, int low, int high) {
 bool AreKept(std::initializer_list<NumberRule> rules, const QWidget& dialog, std::string_view caption) {
     const auto* broken = std::ranges::find(rules, true, &NumberRule::isBroken);
     if (broken == rules.end()) return true;
-    Ask({broken->text, std::string(caption), PromptIcon::Warning});
+    Warn(broken->text, std::string(caption));
     FocusAndSelect(*Control<SpinBox>(dialog, broken->control));
     return false;
 }

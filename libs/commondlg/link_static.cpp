@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <QStyleOptionFocusRect>
 
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/window/desktop.h"
 #include "platform/window/qt_text.h"
@@ -49,7 +49,7 @@ void CLxCmnLinkStatic::SetLinkTarget(std::string target) {
 void CLxCmnLinkStatic::Open() {
     platform::OpenWithDesktop(this, m_target, [this](platform::Error error) {
         if (!error) return SetVisitedState(true);
-        platform::Ask({"Unable to open hyperlink:\n\n" + TextOf(error), "", platform::PromptIcon::Warning});
+        Warn("Unable to open hyperlink:\n\n" + TextOf(error));
     });
 }
 

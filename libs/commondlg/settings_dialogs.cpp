@@ -4,8 +4,8 @@
 #include <QListWidget>
 #include <vector>
 
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry_key.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 
 using platform::Make;
@@ -42,7 +42,7 @@ CLxCmnDlgSaveSettings::CLxCmnDlgSaveSettings(QWidget* parent, std::string_view t
         const QString name = Control<QLineEdit>(kName)->text();
         if (name.contains(u'\\')) return Refuse(kName, "A name cannot contain a \\.");  // it would be two keys
         if (!name.trimmed().isEmpty()) return true;
-        platform::Ask({"You must enter a name before saving.", "Unable to Save", platform::PromptIcon::Warning});
+        Warn("You must enter a name before saving.", "Unable to Save");
         Control<QLineEdit>(kName)->setFocus();
         return false;
     });

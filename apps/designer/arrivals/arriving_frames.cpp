@@ -6,6 +6,7 @@
 #include "apps/designer/document/frame_text.h"
 #include "apps/designer/document/new_headers.h"
 #include "apps/designer/view/frame_view.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -50,7 +51,7 @@ int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, co
     const int count = batch.Count();
     const std::string reason = batch.Reason(total);
     if (count > 0) batch.Insert(-1);
-    if (!reason.empty()) Ask({reason, "", PromptIcon::Warning});
+    if (!reason.empty()) Warn(reason);
     return count;
 }
 
@@ -69,8 +70,7 @@ int FreeFrames(const CLxeditDoc& document) {
 
 bool HasRoomFor(const CLxeditDoc& document, const char* what) {
     if (FreeFrames(document) > 0) return true;
-    Ask({Format("Cannot %s because the frame\nlimit will be exceeded. Delete some frames and try again.", what), "",
-         PromptIcon::Warning});
+    Warn(Format("Cannot %s because the frame\nlimit will be exceeded. Delete some frames and try again.", what));
     return false;
 }
 

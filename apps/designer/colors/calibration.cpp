@@ -7,6 +7,7 @@
 #include "apps/designer/number_rules.h"
 #include "apps/designer/view/frame_view.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/error.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -48,7 +49,7 @@ bool AskForPlan(DivisionPlan& plan, const SLxBulbLayout& frame, QWidget* parent)
     dialog.Bind(kColumnsBetween, plan.columnsBetweenMarks);
     while (dialog.exec() == QDialog::Accepted) {
         if (plan.IsPossible()) return true;
-        Ask({"There are more marks than rows or columns for them.", "Calibration Divisions", PromptIcon::Warning});
+        Warn("There are more marks than rows or columns for them.", "Calibration Divisions");
     }
     return false;
 }
@@ -93,10 +94,7 @@ void DivideImage(CLxeditView& view) {
     std::string text;
     std::ignore = ReadWhole(kMarksFile, text);
     const std::optional<TiePoints> marks = TiePoints::Read(text, plan.rowMarks, plan.columnMarks);
-    if (!marks) {
-        Ask({Format("%s\nhas no place for each mark.", kMarksFile), "Divide Image", PromptIcon::Warning});
-        return;
-    }
+    if (!marks) return Warn(Format("%s\nhas no place for each mark.", kMarksFile), "Divide Image");
     BulbPicture photo(shown.layout.rows, shown.layout.columns, shown.layout.color);
     std::memcpy(photo.bulbs.data(), shown.bulbs, photo.bulbs.size());
     const std::vector<DivisionLevels> lamps = DivideImage(photo, *marks, plan);

@@ -16,6 +16,7 @@
 #include "apps/designer/number_rules.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -187,7 +188,7 @@ bool CDlgCombineFrames::IsKept(const Rule& rule) {
     const size_t ends = rule.text.find("%d");
     const std::string text =
         rule.text.substr(0, ends) + (ends == std::string::npos ? "" : Format("%d and %d.", least, most));
-    Ask({text, kCaption, PromptIcon::Warning});
+    Warn(text, kCaption);
     box->setValue(rule.preset);
     return false;
 }
@@ -317,7 +318,7 @@ void CDlgCombineFrames::Combine() {
     m_combination = made < planned ? run.frames[static_cast<size_t>(made)] : run.next;
     if (made == planned) {
         for (const std::string& message : run.last.messages) Ask({message});
-        if (run.last.goesOn && planned < count) Ask({"Invalid frame type.", kCaption, PromptIcon::Warning});
+        if (run.last.goesOn && planned < count) Warn("Invalid frame type.", kCaption);
         m_mayRun = run.last.goesOn || !m_warns;
     }
     ShowData();
@@ -341,10 +342,7 @@ void CDlgCombineFrames::SaveAsNew() {
     dialog.SetShowSignDirOnly(true);
     const std::string path = dialog.DoFileSelection();
     if (path.empty()) return;
-    if (!m_made.UpdateAs(path)) {
-        Ask({m_made.GetPtrToErrorString(), "Update Error", PromptIcon::Warning});
-        return;
-    }
+    if (!m_made.UpdateAs(path)) return Warn(m_made.GetPtrToErrorString(), "Update Error");
     m_newSequence = path;
     End();
 }

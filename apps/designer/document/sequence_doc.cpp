@@ -7,6 +7,7 @@
 
 #include "apps/designer/document/new_headers.h"
 #include "libs/commondlg/sequences/properties_sheet.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/include_frame.h"
@@ -24,10 +25,6 @@ using platform::Format;
 
 constexpr uint32_t kShortestDataHold = 5 * kFrameTicksPerSecond;
 constexpr int kRefused = -1;
-
-void Warn(std::string text, std::string caption = "") {
-    platform::Ask({std::move(text), std::move(caption), platform::PromptIcon::Warning});
-}
 
 void ReportAddFrameError(int result, const std::string& reason) {
     if (result == -1) Warn("Error inserting frame.\n" + reason);

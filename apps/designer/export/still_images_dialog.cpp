@@ -13,6 +13,7 @@
 #include "apps/designer/document/sequence_doc.h"
 #include "apps/designer/number_rules.h"
 #include "libs/commondlg/choice_box.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "libs/datafile/text_frame.h"
 #include "platform/base/prompt.h"
@@ -164,8 +165,7 @@ bool CDlgExportStillImages::ExportFrames() {
     }
     m_kind.type = &ImageTypes()[static_cast<size_t>(m_type)];
     if (m_kind.type->format == ImageType::kNone) {
-        Ask({Format("Files of the type \"%s\" cannot be written on this computer.", m_kind.type->name), "",
-             PromptIcon::Warning});
+        Warn(Format("Files of the type \"%s\" cannot be written on this computer.", m_kind.type->name));
         return false;
     }
     if (!EnsureFolder()) return false;
@@ -193,7 +193,7 @@ bool CDlgExportStillImages::ExportFrames() {
         });
         isCancelled = progress.IsCancelled();
     });
-    if (!failure.empty()) Ask({failure, "", PromptIcon::Warning});
+    if (!failure.empty()) Warn(failure);
     return hasBegun && !isCancelled && failure.empty();
 }
 

@@ -14,6 +14,7 @@
 #include "apps/designer/number_rules.h"
 #include "common/bulb_formats.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/short_label.h"
@@ -239,7 +240,7 @@ int CDlgFetchControl::Add(const char* title, std::vector<int> numbers) {
     Control<QLabel>(kFetched)->setText(QString::number(m_made.FrameCount()));
     if (left) {
         const std::string count = left > 1 ? Format("\n%d frames were left out.", left) : "";
-        Ask({"Invalid frame type." + count, kError, PromptIcon::Warning});
+        Warn("Invalid frame type." + count, kError);
     }
     return added;
 }

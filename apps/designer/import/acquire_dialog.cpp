@@ -12,6 +12,7 @@
 #include "common/film_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/settings_dialogs.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -238,8 +239,7 @@ void CDlgAcquireVideo::AddCommands() {
         dialog.m_strName = m_effects.setName;
         if (!dialog.DoSaveSettings()) return;
         m_effects.setName = dialog.m_strName;
-        if (!SaveVideoSet(dialog.m_strName, m_choice))
-            Ask({"The settings could not be saved.", "Unable to Save", PromptIcon::Warning});
+        if (!SaveVideoSet(dialog.m_strName, m_choice)) Warn("The settings could not be saved.", "Unable to Save");
     };
     const auto reset = [this] {
         m_device->isToBeReset = true;

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "libs/commondlg/pictures/fields.h"
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
 #include "platform/window/posted_calls.h"
@@ -57,7 +57,7 @@ void FilmPanel::LeaveFrom() {
     if (typed < static_cast<int>(m_first) || typed > static_cast<int>(m_last)) {
         const QSignalBlocker quiet(field);
         field->setValue(static_cast<int>(m_from));
-        Post{this}([] { Ask({"Number must be between first frame and last frame", "", PromptIcon::Warning}); });
+        Post{this}([] { Warn("Number must be between first frame and last frame"); });
         return;
     }
     m_from = static_cast<uint32_t>(typed);
@@ -71,7 +71,7 @@ void FilmPanel::LeaveTo() {
     if (typed < static_cast<int>(m_first) || typed > static_cast<int>(m_last)) {
         const QSignalBlocker quiet(field);
         field->setValue(static_cast<int>(m_last));
-        Post{this}([] { Ask({"Number must be less than number of frames.", "", PromptIcon::Warning}); });
+        Post{this}([] { Warn("Number must be less than number of frames."); });
     }
     m_to = static_cast<uint32_t>(field->value());
     Control<SpinBox>(*this, kFrame)->setRange(static_cast<int>(m_first), static_cast<int>(std::max(m_from, m_to)));

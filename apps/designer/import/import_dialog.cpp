@@ -10,6 +10,7 @@
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/pictures/picture_kinds.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "libs/import/import.h"
 #include "platform/base/prompt.h"
@@ -152,11 +153,10 @@ bool CDlgImportControl::Open(std::string path) {
         if (opened->source) {
             m_path = path;
             Take(opened->source, opened->picture, FileName(path));
-            if (const std::string warning = opened->source->Warning(); !warning.empty())
-                Ask({path + "\n" + warning, "", PromptIcon::Warning});
+            if (const std::string warning = opened->source->Warning(); !warning.empty()) Warn(path + "\n" + warning);
             return true;
         }
-        Ask({opened->problem, "", PromptIcon::Warning});
+        Warn(opened->problem);
         path = AskForPicture(window);
     }
     return m_source != nullptr;
@@ -184,7 +184,7 @@ void CDlgImportControl::ShowNumber(uint32_t number) {
     m_decoding.Ask([source = m_source, number] { return source->Picture(number); },
                    [this, source = m_source, number](const std::shared_ptr<const Bitmap>& picture) {
                        if (source != m_source) return;
-                       if (source->HasVanished()) return void(Ask({CannotRead(m_path), "", PromptIcon::Warning}));
+                       if (source->HasVanished()) return Warn(CannotRead(m_path));
                        m_number = number;
                        if (picture) m_choice.SetPicture(picture, CaptureChoice::Area::Stays);
                    });

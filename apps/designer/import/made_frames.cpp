@@ -3,16 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/graphic_frame.h"
-#include "platform/base/prompt.h"
 
 namespace designer {
 
 static constexpr char kIsFull[] = "Cannot add a frame because the frame limit has been reached.";
-
-static void Warn(const std::string& text) {
-    platform::Ask({text, "", platform::PromptIcon::Warning});
-}
 
 void MadeFrames::Fill(LooseFrame& frame, std::span<const std::byte> bulbs, uint32_t holdTime) {
     auto& graphic = frame.Begin<CLxGphFrame>();

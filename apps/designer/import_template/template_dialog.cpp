@@ -11,6 +11,7 @@
 #include "apps/designer/import_template/template_frame.h"
 #include "libs/commondlg/enter_text_dialog.h"
 #include "libs/commondlg/files/file_place.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -33,10 +34,6 @@ constexpr int kPositions[] = {2977, 2978, 2979};  // by AutoPosition
 
 constexpr int kNew = 33102, kOpen = 33103, kSave = 33104, kSaveAs = 33105, kCloseItem = 33106;
 constexpr int kImportItem = 33110, kColumnItem = 33111, kRowItem = 33112, kDelete = 33108;
-
-void Warn(std::string text, std::string caption = {}) {
-    Ask({std::move(text), std::move(caption), PromptIcon::Warning});
-}
 
 // The file of a template, empty where there is none. Nothing after Cancel.
 std::optional<std::string> StoredTemplate(QWidget* parent, const std::string& name) {

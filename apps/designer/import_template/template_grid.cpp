@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "common/bulb_layout.h"
+#include "libs/commondlg/warn.h"
 #include "libs/import/import_source.h"
 #include "libs/import/picture_kinds.h"
-#include "platform/base/prompt.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 
@@ -117,10 +117,7 @@ void CTemplateGridCtrl::ChoosePicture(int item) {
         return result;
     });
     if (!read) return;
-    if (!read->size) {
-        Ask({read->problem, "", PromptIcon::Warning});
-        return;
-    }
+    if (!read->size) return Warn(read->problem);
     if (row.isEmpty) {
         const std::vector<CLxTemplateEntry> entries = Entries();
         if (!entries.empty() && autoPosition != AutoPosition::None) {

@@ -17,6 +17,7 @@
 #include "apps/designer/import_text/text_pages.h"
 #include "apps/designer/text/stored_text.h"
 #include "common/sign_types.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -60,10 +61,6 @@ QString UnknownLetters(const QString& text) {
     }
     if (unknown.size() > kMostNamed) unknown = unknown.first(kMostNamed) += ToQt("...");
     return unknown.join(u' ');
-}
-
-void Warn(std::string text, std::string caption = {}) {
-    Ask({std::move(text), std::move(caption), PromptIcon::Warning});
 }
 
 }  // namespace

@@ -6,8 +6,8 @@
 #include "apps/designer/drawing/area_edits.h"
 #include "apps/designer/fields/sample_fields.h"
 #include "apps/designer/view/frame_view.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
-#include "platform/base/prompt.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {
@@ -79,8 +79,7 @@ Printout PrintPart::Pages() {
     auto pages = std::make_shared<std::vector<PrintedPage>>();
     const auto countPages = [this, pages](const QPrinter& printer) {
         *pages = LayOutFrames(m_view.Sequence(), m_options, m_range, PaperIn(printer));
-        if (pages->empty())
-            Ask({"Print Error. Attempt to put too many frames on this paper size", "", PromptIcon::Warning});
+        if (pages->empty()) Warn("Print Error. Attempt to put too many frames on this paper size");
         return static_cast<int>(pages->size());
     };
     const auto drawPage = [this, pages](QPainter& painter, int page) {

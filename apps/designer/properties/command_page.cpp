@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include "libs/cmdpages/command_wizard.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 
@@ -22,9 +23,8 @@ std::optional<std::string> WriteCommand(std::string_view title, std::string_view
     while (wizard.exec() == QDialog::Accepted) {
         const std::string line = wizard.GetCommand();
         if (line.size() <= CLxCmdFrame::kMaxLength) return line;
-        Ask({Format("A command frame holds commands of at most %d characters. This one has %zu.",
-                    CLxCmdFrame::kMaxLength, line.size()),
-             "", PromptIcon::Warning});
+        Warn(Format("A command frame holds commands of at most %d characters. This one has %zu.",
+                    CLxCmdFrame::kMaxLength, line.size()));
     }
     return {};
 }

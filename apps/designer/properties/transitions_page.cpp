@@ -12,11 +12,11 @@
 #include "apps/designer/properties/time_box.h"
 #include "apps/designer/text/text_frame_part.h"
 #include "common/record_text.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "libs/playback/gradient.h"
 #include "libs/transitions/effects.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/main_window.h"
@@ -154,7 +154,7 @@ void CDlgTransEdit::CheckLimit(int number, const char* message) {
 bool CDlgTransEdit::Leave() {
     const auto isChecked = [this](int setting) { return Control<QCheckBox>(setting)->isChecked(); };
     if (!IsRange() || std::ranges::any_of(kSettings, isChecked)) return true;
-    Ask({"There is nothing checked for range of frames!", "Transitions", PromptIcon::Warning});
+    Warn("There is nothing checked for range of frames!", "Transitions");
     return false;
 }
 

@@ -12,6 +12,7 @@
 #include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/text/spell_dialog.h"
 #include "apps/designer/text/stored_text.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/icons.h"
@@ -142,7 +143,7 @@ void CDlgTextFrameEdit::ChooseColor() {
 
 void CDlgTextFrameEdit::CheckSpelling() {
     if (const auto words = MakeSpellChecker(); !words)
-        Ask({"There is no dictionary on this computer.", "", PromptIcon::Warning});
+        Warn("There is no dictionary on this computer.");
     else if (designer::CheckSpelling(*m_pad, *words))
         Ask({"Spell Check Completed", "Finished Spell Check"});
     m_pad->moveCursor(QTextCursor::Start);

@@ -2,8 +2,8 @@
 
 #include "apps/designer/document/frame_text.h"
 #include "apps/designer/view/frame_view.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/graphic_frame.h"
-#include "platform/base/prompt.h"
 
 namespace designer {
 
@@ -87,11 +87,9 @@ void FrameCommands::Show(int added) {
 }
 
 void FrameCommands::Duplicate() {
-    if (m_doc.FrameCount() >= CLxSequenceFile::kMaxFrames) {
-        Ask({"Cannot duplicate any frames because the frame\nlimit will be exceeded. Delete some frames and try again.",
-             "", PromptIcon::Warning});
-        return;
-    }
+    if (m_doc.FrameCount() >= CLxSequenceFile::kMaxFrames)
+        return Warn(
+            "Cannot duplicate any frames because the frame\nlimit will be exceeded. Delete some frames and try again.");
     CDlgDuplicateFrame dialog(&m_view, m_view.CurrentFrame(), m_doc.FrameCount());
     if (dialog.exec() == QDialog::Accepted) m_doc.DuplicateFrames(dialog.Wanted());
 }

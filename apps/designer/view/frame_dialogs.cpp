@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "apps/designer/number_rules.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 
@@ -64,13 +65,11 @@ void CDlgDeleteFrame::DeleteRange() {
     if (!SaveData()) return;
     m_first = std::max(m_first, 1);
     m_last = std::min(m_last, m_count);
-    if (m_first > m_last) {
-        Ask(
-            {"   The first frame in the range of frames to delete\nmust be less than or equal to the last frame to "
-             "delete.",
-             "Delete Frame Error", PromptIcon::Warning});
-        return;
-    }
+    if (m_first > m_last)
+        return Warn(
+            "   The first frame in the range of frames to delete\nmust be less than or equal to the last frame to "
+            "delete.",
+            "Delete Frame Error");
     ShowData();
     const bool isRange = m_first != m_last;
     if (isRange && !SaysYes(Format("Delete range of frames from %d to %d?", m_first, m_last), "Delete Range",
@@ -132,8 +131,7 @@ CDlgGoToFrame::CDlgGoToFrame(QWidget* parent, int currentFrame, int frameCount)
     Check([this, frameCount] {
         const int frame = Control<SpinBox>(kFrame)->value();
         if (frame >= 1 && frame <= frameCount) return true;
-        Ask({"The frame number to go to must be less than the total number of frames.", "Go To Frame # Error",
-             PromptIcon::Warning});
+        Warn("The frame number to go to must be less than the total number of frames.", "Go To Frame # Error");
         FocusAndSelect(*Control<SpinBox>(kFrame));
         return false;
     });

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "apps/designer/number_rules.h"
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 
 namespace designer {
@@ -29,7 +29,7 @@ CDlgPreviewRange::CDlgPreviewRange(QWidget* parent, int currentFrame, int frameC
 
     const auto value = [this](int number) { return Control<SpinBox>(number)->value(); };
     const auto refuse = [this](int number, const char* text) {
-        Ask({text, "Frame Range Error", PromptIcon::Warning});
+        Warn(text, "Frame Range Error");
         FocusAndSelect(*Control<SpinBox>(number));
         return false;
     };

@@ -11,6 +11,7 @@
 #include "libs/commondlg/date_dialog.h"
 #include "libs/commondlg/files/shell_files.h"
 #include "libs/commondlg/signs/select_sign_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/calibration_file.h"
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
@@ -19,7 +20,6 @@
 #include "platform/time/clock.h"
 
 using platform::Make;
-using platform::PromptAnswer;
 
 namespace {
 
@@ -171,5 +171,5 @@ void CDlgDeleteFiles::DeleteFiles() {
         lxcmnDeleteFile(WithoutKept(filter.Find()), 0, &work);
         return work.failure;
     });
-    if (failure && !failure->empty()) platform::Ask({*failure, "", platform::PromptIcon::Warning});
+    if (failure && !failure->empty()) Warn(*failure);
 }

@@ -4,9 +4,9 @@
 #include <QListWidget>
 
 #include "libs/commondlg/files/shell_files.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
-#include "platform/base/prompt.h"
 #include "platform/files/path.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/progress.h"
@@ -99,6 +99,6 @@ void CLxCmnDlgDsplyFileMgr::accept() {
             removes ? lxcmnDeleteFile(paths, 0, &work) : lxcmnCopyFile(paths, to, &work);
             return work.failure;
         });
-    if (failure && !failure->empty()) platform::Ask({*failure, "", platform::PromptIcon::Warning});
+    if (failure && !failure->empty()) Warn(*failure);
     QDialog::accept();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "libs/commondlg/files/file_branches.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -16,7 +17,7 @@ using platform::PromptAnswer;
 namespace {
 
 bool Fail(const std::string& message, const FileWork& work) {
-    Ask({message + "\n" + work.failure, "", platform::PromptIcon::Warning});
+    Warn(message + "\n" + work.failure);
     return false;
 }
 
@@ -30,8 +31,7 @@ bool FindOrMake(const std::string& kind, const std::string& folder) {
         return false;
     }
     const platform::Error error = platform::MakeFolder(folder);
-    if (error)
-        Ask({"Error Creating: " + folder + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+    if (error) Warn("Error Creating: " + folder + "\n" + platform::ErrorText(error));
     return error == 0;
 }
 

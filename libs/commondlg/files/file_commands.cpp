@@ -6,6 +6,7 @@
 #include "libs/commondlg/files/file_listing.h"
 #include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/suite_programs.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -40,7 +41,7 @@ void DeleteFiles(QWidget* parent, const std::vector<std::string>& paths) {
         lxcmnDeleteFile(paths, 0, &work);
         return work.failure;
     });
-    if (failure && !failure->empty()) Ask({*failure, "", platform::PromptIcon::Warning});
+    if (failure && !failure->empty()) Warn(*failure);
 }
 
 FileCommands::FileCommands(QWidget& dialog, FileWindow& window, platform::Commands& commands)
@@ -120,7 +121,7 @@ bool FileCommands::Rename(const std::string& from, const std::string& to) {
     auto rename = [from = Path(from), to = Path(to)] { return platform::Move(from, to); };
     platform::InBackground(&m_dialog, rename, [this, from, path = Path(from)](platform::Error error) {
         if (error) {
-            Ask({"Rename failed\n" + path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+            Warn("Rename failed\n" + path + "\n" + platform::ErrorText(error));
             m_window.ShowName(from);
         }
         m_window.ShowFilesList();
@@ -149,7 +150,7 @@ void FileCommands::RemoveLibrary() {
             lxcmnDeleteFile(folder, 0, &work);
             return work.failure;
         });
-    if (failure && !failure->empty()) Ask({"Error removing Library\n" + *failure, "", platform::PromptIcon::Warning});
+    if (failure && !failure->empty()) Warn("Error removing Library\n" + *failure);
     m_window.ShowFolders(place);
 }
 

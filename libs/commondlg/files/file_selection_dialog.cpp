@@ -15,6 +15,7 @@
 #include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/files/find_dialog.h"
 #include "libs/commondlg/icons.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -389,7 +390,7 @@ bool CLxCmnDlgFileSel::CheckPath(const Found& found) {
     }
     if (found.isFolder || !found.hasFolder) {
         const char* const reason = found.isFolder ? "This is none of the file servers." : "The folder was not found.";
-        Ask({place.Folder() + "\n" + reason, "", platform::PromptIcon::Warning});
+        Warn(place.Folder() + "\n" + reason);
         return false;
     }
     if (std::ranges::find(m_kinds, place.extension, &FileKind::extension) == m_kinds.end()) {
@@ -436,7 +437,7 @@ void CLxCmnDlgFileSel::Choose(const Found& found) {
                 "\nNo, File is not valid \nCancel, Cancel this operation");
         case FileAnswer::AskToCreate:
             if (m_mustExist) {
-                Ask({m_result + "\nFile not found.", "", platform::PromptIcon::Warning});
+                Warn(m_result + "\nFile not found.");
                 return Control<QWidget>(kName)->setFocus();
             }
             return ask("\nFile not found.\nDo you want to create a new file?");

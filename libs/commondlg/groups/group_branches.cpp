@@ -5,9 +5,9 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/signs/sign_branches.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/group_database.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/icons.h"
 
@@ -129,11 +129,10 @@ void ConnectGroup(QObject* window, int32_t group, std::function<void(bool)> done
             for (size_t i = 0; i < std::min(missing.size(), kMostNamed); ++i)
                 names += "\n" + missing[i].name + " on " + missing[i].machine;
             if (missing.size() > kMostNamed) names += "\n...";
-            if (!names.empty())
-                platform::Ask({"These signs of the group do not answer:" + names, "", platform::PromptIcon::Warning});
+            if (!names.empty()) Warn("These signs of the group do not answer:" + names);
         },
         [=](const std::string&) {
-            platform::Ask({Format("Error connecting group %d!", group), "", platform::PromptIcon::Warning});
+            Warn(Format("Error connecting group %d!", group));
             done(false);
         });
 }

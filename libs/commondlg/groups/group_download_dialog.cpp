@@ -14,15 +14,14 @@
 #include "libs/commondlg/groups/send_progress_dialog.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/pane_menu.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/group_database.h"
 #include "platform/base/prompt.h"
 #include "platform/files/path.h"
 
-using platform::Ask;
 using platform::Column;
 using platform::Make;
-using platform::PromptAnswer;
 using platform::PromptIcon;
 using platform::Row;
 using platform::ToQt;
@@ -209,10 +208,7 @@ void CLxCmnDlgGroupDownload::WithFiles(const char* noGroup, const char* noFiles,
     const std::vector<std::string> paths = m_files->SelectedPaths();
     const int32_t group = SelectedGroup();
     const char* missing = group == kNoGroup ? noGroup : paths.empty() ? noFiles : nullptr;
-    if (missing) {
-        Ask({missing, "", PromptIcon::Warning});
-        return;
-    }
+    if (missing) return Warn(missing);
     const auto ask = [=, this, name = GetGroupName(m_groups->Selected()[0])](bool isConnected) {
         if (isConnected) return use(group, paths);
         const std::string question = name + " is not currently connected!  Do you wish to connect this group?";
@@ -238,10 +234,7 @@ void CLxCmnDlgGroupDownload::Send() {
 }
 
 void CLxCmnDlgGroupDownload::GetStatus() {
-    if (SelectedGroup() != kNoGroup && m_folder.empty()) {
-        Ask({"Must select a valid server, sign, and library!", "", PromptIcon::Warning});
-        return;
-    }
+    if (SelectedGroup() != kNoGroup && m_folder.empty()) return Warn("Must select a valid server, sign, and library!");
     WithFiles("Must select a group!", "Must select file(s) to receive status!",
               [this](int32_t group, const std::vector<std::string>& paths) {
                   SetBusy("Asking the members...");

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <map>
 
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 
 using platform::Ask;
 using platform::Format;
-using platform::PromptIcon;
 
 namespace {
 
@@ -74,7 +74,7 @@ bool GroupEditor::Tell(bool isChanged) {
 
 bool GroupEditor::AddGroup(const CLxFileGroup::GroupInfo& group, int32_t* id) {
     if (!m_database.IsValidGroupName(group.name)) {
-        Ask({Format("A group with the name %s already exists!", group.name.c_str()), "", PromptIcon::Warning});
+        Warn(Format("A group with the name %s already exists!", group.name.c_str()));
         return false;
     }
     return Tell(m_database.AddGroup(group, id));
@@ -119,6 +119,6 @@ bool GroupArrival::Add(GroupMember& member) {
     if (!m_info) return false;
     if (IsOfKind(member, *m_info)) return m_editor.AddMember(m_group, member, m_makesGroups);
     m_info.reset();
-    Ask({Format(m_refusal, std::string(FieldText(member.name)).c_str()), "", PromptIcon::Warning});
+    Warn(Format(m_refusal, std::string(FieldText(member.name)).c_str()));
     return false;
 }

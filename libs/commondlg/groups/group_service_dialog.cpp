@@ -3,6 +3,7 @@
 #include <QLabel>
 
 #include "libs/commondlg/signs/switch_service.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/icons.h"
@@ -92,7 +93,6 @@ bool CLxCmnDlgGroupService::StartLxGS(QWidget* window) {
     const platform::ServiceStatus status = ServiceManager::Status(kService);
     const platform::Error error =
         status.state == ServiceState::NotInstalled ? platform::kErrorServiceDoesNotExist : status.exitCode;
-    platform::Ask({platform::Format("Error starting group service! (error=%d)", static_cast<int>(error)), "",
-                   platform::PromptIcon::Warning});
+    Warn(platform::Format("Error starting group service! (error=%d)", static_cast<int>(error)));
     return false;
 }

@@ -4,6 +4,7 @@
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/icons.h"
 #include "libs/commondlg/pane_menu.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 
@@ -176,7 +177,7 @@ void MemberList::DeleteSelected(bool asks) {
         return;
     bool haveAllGone = true;
     for (const GroupMember& member : members) haveAllGone &= m_editor.RemoveMember(m_group, member);
-    if (!haveAllGone) Ask({"Error deleting item(s)!", "", PromptIcon::Warning});
+    if (!haveAllGone) Warn("Error deleting item(s)!");
 }
 
 void MemberList::DeleteAll() {

@@ -5,8 +5,8 @@
 
 #include "libs/commondlg/effect_dialogs.h"
 #include "libs/commondlg/settings_dialogs.h"
+#include "libs/commondlg/warn.h"
 #include "libs/import/import_sets.h"
-#include "platform/base/prompt.h"
 #include "platform/window/qt_text.h"
 
 using platform::CheckedIf;
@@ -66,8 +66,7 @@ void SaveSettings(CaptureChoice& choice, QWidget& window) {
     dialog.m_strName = choice.setName;
     if (!dialog.DoSaveSettings()) return;
     choice.setName = dialog.m_strName;
-    if (!SaveImportSet(choice.setName, choice.Settings()))
-        platform::Ask({"The settings could not be saved.", "Unable to Save", platform::PromptIcon::Warning});
+    if (!SaveImportSet(choice.setName, choice.Settings())) Warn("The settings could not be saved.", "Unable to Save");
 }
 
 void AddTurns(Commands& commands, CaptureChoice& choice, QWidget& window) {

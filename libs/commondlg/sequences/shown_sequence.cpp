@@ -4,6 +4,7 @@
 
 #include "libs/asking/question.h"
 #include "libs/commondlg/sequences/frame_bulbs.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/playback/run_times.h"
@@ -138,7 +139,7 @@ void ShownSequence::Save() {
     asking::Ask(this, kFiles, [this, former, changed = properties, track = m_track]() mutable -> asking::Hearing {
         changed.path = track->Path();
         const std::string failure = SaveSeqFileInfo(changed);
-        if (!failure.empty()) platform::Ask({changed.path + "\n" + failure, "", platform::PromptIcon::Warning});
+        if (!failure.empty()) Warn(changed.path + "\n" + failure);
         return [this, former, failure, path = changed.path, next = std::make_shared<FileTrack>(changed.path)] {
             if (former.path == m_path) {
                 if (!failure.empty()) m_stored = former;  // may be tried again

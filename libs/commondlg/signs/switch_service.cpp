@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/window/progress.h"
 
 std::string_view GetServiceStateText(platform::ServiceState state) {
@@ -24,6 +24,5 @@ bool SwitchService(QWidget* window, std::string_view name, bool (*change)(std::s
 void TellWhetherItRuns(std::string_view name) {
     if (platform::ServiceManager::State(name) != platform::ServiceState::Stopped) return;
     const std::string why = platform::WhyServiceEnded(name);
-    platform::Ask({platform::ServiceManager::DisplayName(name) + " did not start." + (why.empty() ? "" : "\n\n" + why),
-                   "", platform::PromptIcon::Warning});
+    Warn(platform::ServiceManager::DisplayName(name) + " did not start." + (why.empty() ? "" : "\n\n" + why));
 }

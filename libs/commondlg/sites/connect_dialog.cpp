@@ -6,12 +6,10 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/signs/known_services.h"
 #include "libs/commondlg/sites/download_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/phone_entries.h"
-#include "platform/base/prompt.h"
 #include "platform/service/dial_up.h"
 #include "platform/window/posted_calls.h"
-
-using platform::Ask;
 
 namespace {
 
@@ -53,7 +51,7 @@ void CLxCmnDlgConnect::Read() {
         [this](const std::vector<std::string>& entries) { Show(entries); },
         [this](const std::string&) {
             Show({});
-            Ask({"Error connecting to Orvid Remote Service", "", platform::PromptIcon::Warning});
+            Warn("Error connecting to Orvid Remote Service");
         });
 }
 
@@ -82,7 +80,7 @@ void CLxCmnDlgConnect::Dial(bool connects) {
     platform::InBackground(this, dial, [this](const std::string& failure) {
         m_isDialling = false;
         EnableButtons();
-        if (!failure.empty()) Ask({failure, "", platform::PromptIcon::Warning});
+        if (!failure.empty()) Warn(failure);
     });
     EnableButtons();
 }

@@ -7,6 +7,7 @@
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/sites/download_command_dialog.h"
 #include "libs/commondlg/sites/schedule_download_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -122,7 +123,7 @@ bool CLxCmnDlgDownLoad::Save() {
     const std::string path = AskForPath(this, LX_FILE_SAVE, m_path);
     if (path.empty() || (HasOtherChanges(path) && !platform::MayReplaceChanges(path))) return false;
     if (const platform::Error error = platform::WriteWhole(path, WriteDownloadList(*m_list))) {
-        Ask({"Error creating file\n" + path + "\n" + platform::ErrorText(error), "", platform::PromptIcon::Warning});
+        Warn("Error creating file\n" + path + "\n" + platform::ErrorText(error));
         return false;
     }
     m_path = path;
@@ -144,11 +145,7 @@ void CLxCmnDlgDownLoad::Load() {
     std::string text;
     const platform::Error error = platform::ReadWhole(path, text);
     auto list = ReadDownloadList(text);
-    if (error || !list) {
-        Ask({"Error reading file\n" + path + (error ? "\n" + platform::ErrorText(error) : ""), "",
-             platform::PromptIcon::Warning});
-        return;
-    }
+    if (error || !list) return Warn("Error reading file\n" + path + (error ? "\n" + platform::ErrorText(error) : ""));
     m_path = path;
     m_list = m_saved = std::move(list);
     for (const DownloadCommand& command : m_list->commands)
@@ -170,9 +167,7 @@ void CLxCmnDlgDownLoad::Schedule() {
     const int32_t date = ((when.tm_year + 1900) * 16 + when.tm_mon + 1) * 32 + when.tm_mday;
     TellService(
         this, [=, path = m_path](CLxCmnRS& remote) { return remote.AddDownLoadEvent(path, time, date); },
-        [](const std::string& failure) {
-            Ask({"Error connecting to Orvid Remote Service\n" + failure, "", platform::PromptIcon::Warning});
-        });
+        [](const std::string& failure) { Warn("Error connecting to Orvid Remote Service\n" + failure); });
 }
 
 void CLxCmnDlgDownLoad::accept() {
