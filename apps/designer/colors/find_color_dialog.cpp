@@ -7,7 +7,6 @@
 #include "apps/designer/colors/palette_cell.h"
 #include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/number_rules.h"
-#include "libs/datafile/registry_key.h"
 
 namespace designer {
 
@@ -64,14 +63,8 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
     BulbPattern found = palette.Color(kForeground);
     m_search.change = palette.Color(kBackground);
     if (CLxRegistryKey key; key.OpenUserRegistryKey("Lxedit", KeyFor(m_format))) {
-        const auto read = [&](const char* name, BulbPattern& color) {
-            const auto stored = key.Key()->Get(name);
-            if (!stored || stored->type != SettingType::Binary) return;
-            const auto* bulbs = reinterpret_cast<const uint8_t*>(stored->data.data());
-            if (const BulbPattern read(m_format, {bulbs, stored->data.size()}); !read.IsEmpty()) color = read;
-        };
-        read(kFindBulb, found);
-        read(kChangeBulb, m_search.change);
+        found = ReadColor(key, kFindBulb, m_format).value_or(found);
+        m_search.change = ReadColor(key, kChangeBulb, m_format).value_or(m_search.change);
     }
     m_search.find = ColorAt(found, 0, 0);
     m_search.first = m_search.last = frame;
@@ -124,11 +117,8 @@ CDlgFindChangeColor::CDlgFindChangeColor(QWidget* parent, const Palette& palette
 CDlgFindChangeColor::~CDlgFindChangeColor() {
     CLxRegistryKey key;
     if (!key.CreateUserRegistryKey("Lxedit", KeyFor(m_format))) return;
-    const auto write = [&](const char* name, const BulbPattern& color) {
-        key.SetRegistryBinary(name, color.Bulbs().data(), color.Bulbs().size());
-    };
-    write(kFindBulb, BulbPattern(m_format, m_search.find));
-    write(kChangeBulb, m_search.change);
+    WriteColor(key, kFindBulb, BulbPattern(m_format, m_search.find));
+    WriteColor(key, kChangeBulb, m_search.change);
 }
 
 QLayout* CDlgFindChangeColor::MakeColors() {

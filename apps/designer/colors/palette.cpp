@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "libs/datafile/graphic_frame.h"
-#include "libs/datafile/registry_key.h"
 #include "libs/datafile/sequence_file.h"
 #include "platform/base/text.h"
 
@@ -66,6 +65,17 @@ std::optional<SLxBulbValue> SingleColor(const BulbPattern& color) {
     const SLxBulbValue first = ColorAt(color, 0, 0);
     if (color == BulbPattern(color.Layout().color, first)) return first;
     return {};
+}
+
+std::optional<BulbPattern> ReadColor(CLxRegistryKey& key, const std::string& name, tag_LX_SIGN_COLOR format) {
+    const auto stored = key.Key() ? key.Key()->Get(name) : std::nullopt;
+    if (!stored || stored->type != platform::SettingType::Binary) return {};
+    const BulbPattern color(format, {reinterpret_cast<const uint8_t*>(stored->data.data()), stored->data.size()});
+    return color.IsEmpty() ? std::nullopt : std::optional(color);
+}
+
+void WriteColor(CLxRegistryKey& key, const std::string& name, const BulbPattern& color) {
+    key.SetRegistryBinary(name, color.Bulbs().data(), color.Bulbs().size());
 }
 
 void Palette::SetFormat(tag_LX_SIGN_COLOR format) {
@@ -162,10 +172,7 @@ void Palette::Restore() {
     CLxRegistryKey key;
     if (!key.OpenUserRegistryKey("Lxedit", Key())) key.CloseRegistryKey();
     const auto read = [&](int number, BulbPattern& color) {
-        const auto stored = key.Key() ? key.Key()->Get(BulbName(number)) : std::nullopt;
-        if (!stored || stored->type != platform::SettingType::Binary) return;
-        const BulbPattern read(m_format, {reinterpret_cast<const uint8_t*>(stored->data.data()), stored->data.size()});
-        if (!read.IsEmpty()) color = read;
+        if (const auto stored = ReadColor(key, BulbName(number), m_format)) color = *stored;
     };
     for (int slot = 0; slot < kSlots; ++slot) read(slot, m_slots[static_cast<size_t>(slot)]);
     for (const PaletteSide side : {kBackground, kForeground}) {
@@ -180,9 +187,7 @@ void Palette::Restore() {
 
 void Palette::Save(int slot) const {
     CLxRegistryKey key;
-    if (!key.CreateUserRegistryKey("Lxedit", Key())) return;
-    const std::span<const uint8_t> bulbs = Slot(slot).Bulbs();
-    key.SetRegistryBinary(BulbName(slot), bulbs.data(), bulbs.size());
+    if (key.CreateUserRegistryKey("Lxedit", Key())) WriteColor(key, BulbName(slot), Slot(slot));
 }
 
 // Told when all of it holds.
@@ -196,8 +201,7 @@ void Palette::SaveSide(PaletteSide side) const {
     if (!key.CreateUserRegistryKey("Lxedit", Key())) return;
     const int slot = m_places[side];
     key.SetRegistryDword(kStoredSlot[side], static_cast<uint32_t>(slot >= 0 ? slot : side == kForeground ? 1 : 0));
-    const std::span<const uint8_t> bulbs = m_colors[side].Bulbs();
-    key.SetRegistryBinary(BulbName(kStoredColor[side]), bulbs.data(), bulbs.size());
+    WriteColor(key, BulbName(kStoredColor[side]), m_colors[side]);
 }
 
 }  // namespace designer

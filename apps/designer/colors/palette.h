@@ -10,6 +10,7 @@
 
 #include "apps/designer/choice.h"
 #include "libs/bulbdraw/bulb_pattern.h"
+#include "libs/datafile/registry_key.h"
 
 namespace designer {
 
@@ -56,5 +57,9 @@ private:
 
 // The levels of a colour, unless its bulbs differ.
 std::optional<SLxBulbValue> SingleColor(const BulbPattern& color);
+
+// Colours in the user's settings. Nothing where there is none of that format.
+std::optional<BulbPattern> ReadColor(CLxRegistryKey& key, const std::string& name, tag_LX_SIGN_COLOR format);
+void WriteColor(CLxRegistryKey& key, const std::string& name, const BulbPattern& color);
 
 }  // namespace designer
