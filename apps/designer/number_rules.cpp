@@ -16,13 +16,6 @@ SpinBox* NumberBox(int number, int low, int high) {
     return box;
 }
 
-SpinBox* CountBox(int number, int low, int high) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(low, high);
-    box->SetStepRange(low, high);
-    return box;
-}
-
 bool AreKept(std::initializer_list<NumberRule> rules, const QWidget& dialog, std::string_view caption) {
     const auto* broken = std::ranges::find(rules, true, &NumberRule::isBroken);
     if (broken == rules.end()) return true;

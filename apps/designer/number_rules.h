@@ -5,15 +5,12 @@
 #include <string>
 #include <string_view>
 
-#include "platform/window/spin_box.h"
+#include "libs/commondlg/fields.h"
 
 namespace designer {
 
 // Its arrows keep to the range; what is typed may be any number, and rules with messages of their own judge it.
 platform::SpinBox* NumberBox(int number, int low, int high);
-
-// Takes no number beyond its range.
-platform::SpinBox* CountBox(int number, int low, int high);
 
 struct NumberRule {
     bool isBroken;

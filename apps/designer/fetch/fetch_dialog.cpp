@@ -5,7 +5,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QShortcut>
-#include <QSignalBlocker>
 #include <algorithm>
 #include <numeric>
 
@@ -31,17 +30,6 @@ SpinBox* Field(int number) {
     SpinBox* field = CountBox(number, 1, 1);
     field->setKeyboardTracking(false);  // what is half typed is no number yet
     return field;
-}
-
-void SetLimits(SpinBox& field, int least, int most) {
-    const QSignalBlocker quiet(field);
-    field.setRange(least, most);
-    field.SetStepRange(least, most);
-}
-
-void Show(SpinBox& field, int value) {
-    const QSignalBlocker quiet(field);
-    field.setValue(value);
 }
 
 const char* TextInPlaceOf(const FetchSource& source, const CLxFrame* frame) {
@@ -150,7 +138,7 @@ void CDlgFetchControl::Take(FetchSource source) {
     Control<QLabel>(kFrameCount)->setText(QString::number(count));
     for (const auto& [number, value] : {std::pair{kFrame, 1}, {kFrom, 1}, {kTo, count}}) {
         SetLimits(*Control<SpinBox>(number), 1, count);
-        Show(*Control<SpinBox>(number), value);
+        ShowValue(*Control<SpinBox>(number), value);
     }
     SetLimits(*Control<SpinBox>(kLeft), -size.width, whole.width);
     SetLimits(*Control<SpinBox>(kTop), -size.height, whole.height);
@@ -185,11 +173,9 @@ void CDlgFetchControl::ShowPlacement() {
     for (const auto& [number, value] :
          {std::pair{kLeft, area.left}, {kTop, area.top}, {kWidth, area.Width()}, {kHeight, area.Height()}}) {
         Control<SpinBox>(number)->setSingleStep(m_placement.Step());
-        Show(*Control<SpinBox>(number), value);
+        ShowValue(*Control<SpinBox>(number), value);
     }
-    auto* stretch = Control<QCheckBox>(kStretch);
-    const QSignalBlocker quiet(stretch);
-    stretch->setChecked(m_placement.stretches);
+    ShowValue(*Control<QCheckBox>(kStretch), m_placement.stretches);
     for (int number : {kWidth, kHeight, kKeepAspect}) Control<QWidget>(number)->setEnabled(m_placement.stretches);
     ShowPicture();
 }

@@ -1,11 +1,10 @@
 #include "apps/designer/import/film_panel.h"
 
 #include <QCheckBox>
-#include <QSignalBlocker>
 #include <algorithm>
 #include <utility>
 
-#include "libs/commondlg/pictures/fields.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
@@ -41,9 +40,8 @@ void FilmPanel::SetFilm(const ImportSource& film) {
     const int first = static_cast<int>(m_first), last = static_cast<int>(m_last);
     for (const int number : {kFrame, kFrom, kTo}) {
         auto* field = Control<SpinBox>(*this, number);
-        const QSignalBlocker quiet(field);
         field->SetStepRange(first, last);
-        field->setValue(number == kTo ? last : first);
+        ShowValue(*field, number == kTo ? last : first);
     }
     Control<SpinBox>(*this, kFrame)->setRange(first, last);
     Control<QLabel>(*this, kLastFrame)->setText(QString::number(last));
@@ -55,8 +53,7 @@ void FilmPanel::LeaveFrom() {
     auto* field = Control<SpinBox>(*this, kFrom);
     const int typed = field->value();
     if (typed < static_cast<int>(m_first) || typed > static_cast<int>(m_last)) {
-        const QSignalBlocker quiet(field);
-        field->setValue(static_cast<int>(m_from));
+        ShowValue(*field, static_cast<int>(m_from));
         Post{this}([] { Warn("Number must be between first frame and last frame"); });
         return;
     }
@@ -69,8 +66,7 @@ void FilmPanel::LeaveTo() {
     auto* field = Control<SpinBox>(*this, kTo);
     const int typed = field->value();
     if (typed < static_cast<int>(m_first) || typed > static_cast<int>(m_last)) {
-        const QSignalBlocker quiet(field);
-        field->setValue(static_cast<int>(m_last));
+        ShowValue(*field, static_cast<int>(m_last));
         Post{this}([] { Warn("Number must be less than number of frames."); });
     }
     m_to = static_cast<uint32_t>(field->value());

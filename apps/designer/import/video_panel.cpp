@@ -4,10 +4,9 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QRadioButton>
-#include <QSignalBlocker>
 #include <utility>
 
-#include "libs/commondlg/pictures/fields.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/pictures/level_sliders.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
@@ -97,9 +96,8 @@ void VideoPanel::Set(const VideoChoice& choice) {
     const VideoPlaces places = PlacesOf(choice, m_bounds);
     const auto showNumber = [this](int number, int value, int least, int highest) {
         auto* field = Control<SpinBox>(*this, number);
-        const QSignalBlocker quiet(field);
         field->SetStepRange(least, std::max(least, highest));
-        field->setValue(value);
+        ShowValue(*field, value);
     };
     const auto& [rows, columns, color] = m_bounds.sign;
     showNumber(kHeight, choice.height, static_cast<int>(rows), static_cast<int>(most.height));
@@ -110,9 +108,7 @@ void VideoPanel::Set(const VideoChoice& choice) {
         Control<QWidget>(*this, number)->setEnabled(choice.isScaled);
 
     const auto showButton = [this](int number, bool isOn) {
-        auto* button = Control<QAbstractButton>(*this, number);
-        const QSignalBlocker quiet(button);
-        button->setChecked(isOn);
+        ShowValue(*Control<QAbstractButton>(*this, number), isOn);
     };
     showButton(kNtsc, choice.standard == 0);
     showButton(kPal, choice.standard == 1);

@@ -17,6 +17,7 @@
 #include "apps/designer/import_text/text_pages.h"
 #include "apps/designer/text/stored_text.h"
 #include "common/sign_types.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -24,7 +25,6 @@
 #include "platform/window/program.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -265,12 +265,8 @@ void CDlgTextImportControl::ClearFrames() {
 void CDlgTextImportControl::ShowPages(int current) {
     const int count = static_cast<int>(m_pages.size());
     auto* page = Control<SpinBox>(kPage);
-    {
-        const QSignalBlocker blocker(page);
-        page->setRange(std::min(count, 1), count);
-        page->SetStepRange(std::min(count, 1), count);
-        page->setValue(current);
-    }
+    SetLimits(*page, std::min(count, 1), count);
+    ShowValue(*page, current);
     Control<QLabel>(kPageCount)->setText(ToQt(Format("of %d", count)));
     Control<QWidget>(kUndoGrab)->setEnabled(!m_grabs.empty());
     ShowUnknownLetters();

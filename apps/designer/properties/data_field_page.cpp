@@ -7,7 +7,6 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QSignalBlocker>
 #include <QToolButton>
 #include <algorithm>
 
@@ -17,6 +16,7 @@
 #include "apps/designer/properties/data_frame_page.h"
 #include "apps/designer/properties/field_controls.h"
 #include "libs/commondlg/date_locales.h"
+#include "libs/commondlg/fields.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/spin_box.h"
@@ -246,9 +246,7 @@ void CLxPPDataFldParams::ShowTexts(const tag_LX_DATA_FLD& field) {
 }
 
 void CLxPPDataFldParams::ShowNumber(int control, int value) {
-    auto* box = Control<SpinBox>(control);
-    const QSignalBlocker quiet(box);
-    box->setValue(value);
+    ::ShowValue(*Control<SpinBox>(control), value);
 }
 
 void CLxPPDataFldParams::ShowFonts() {

@@ -15,12 +15,12 @@
 #include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/tools/text_icons.h"
 #include "common/record_text.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/font_choice.h"
 #include "libs/commondlg/font_dialog.h"
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
 #include "platform/window/short_label.h"
-#include "platform/window/spin_box.h"
 
 namespace designer {
 
@@ -109,8 +109,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
     for (const auto& [number, value, label] : kSpacings) {
         auto* box = new SpacingBox([this] { m_bench.takeKeys(); });
         SetNumber(*box, number);
-        box->setRange(-kMostSpacing, kMostSpacing);
-        box->SetStepRange(-kMostSpacing, kMostSpacing);
+        SetLimits(*box, -kMostSpacing, kMostSpacing);
         box->setKeyboardTracking(false);  // a number counts when all of it is typed
         QObject::connect(box, &QSpinBox::valueChanged, box, [this, member = value](int spacing) {
             Change([=](TextStyle& style) { style.*member = spacing; });
@@ -235,9 +234,7 @@ void TextBars::ShowStyle(const TextStyle& style) {
     ShowFace(*m_faces, FieldText(style.font.face));
     ShowSizes();
     for (const auto& [number, value, label] : kSpacings) {
-        auto* box = Control<SpinBox>(m_details, number);
-        const QSignalBlocker blocker(box);
-        box->setValue(style.*value);
+        ShowValue(*Control<SpinBox>(m_details, number), style.*value);
     }
 }
 

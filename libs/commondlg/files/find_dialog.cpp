@@ -13,6 +13,7 @@
 #include <tuple>
 
 #include "libs/commondlg/choice_box.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/files/file_branches.h"
 #include "libs/commondlg/files/file_commands.h"
 #include "libs/commondlg/files/file_kinds.h"
@@ -26,7 +27,6 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/printing.h"
-#include "platform/window/spin_box.h"
 
 using platform::Column;
 using platform::FromQt;
@@ -90,13 +90,6 @@ constexpr std::array<const char*, 16> kColors = {"Monochrome",
                                                  "RGB LED 16 Million Shades (DIB)",
                                                  ""};
 constexpr size_t kMostNamed = 10;  // of files in one message
-
-SpinBox* MakeCount(int number, int low, int high) {
-    auto* box = Make<SpinBox>(number);
-    box->setRange(low, high);
-    box->SetStepRange(low, high);
-    return box;
-}
 
 QDateEdit* MakeDay(int number, const QDate& day) {
     auto* edit = Make<QDateEdit>(number);
@@ -219,7 +212,7 @@ QLayout* CLxCmnDlgFind::MakeSignPage() {
 QLayout* CLxCmnDlgFind::MakeSizePage() {
     auto* size = Make<QComboBox>(kSize);
     for (const char* name : {"any", "at least", "at most"}) size->addItem(ToQt(name));
-    auto* kilobytes = MakeCount(kKilobytes, 0, 32767);
+    auto* kilobytes = CountBox(kKilobytes, 0, 32767);
     kilobytes->setEnabled(false);
     connect(size, &QComboBox::currentIndexChanged, kilobytes, [=](int row) { kilobytes->setEnabled(row > 0); });
     const QDate today = QDate::currentDate();
@@ -229,9 +222,9 @@ QLayout* CLxCmnDlgFind::MakeSizePage() {
         Make<QRadioButton>(kByDate, "&Files created or modified"),
         Row({Make<QRadioButton>(kBetween, "&between"), MakeDay(kFirstDay, today.addDays(-90)), new QLabel(ToQt("and")),
              MakeDay(kLastDay, today), Stretch()}),
-        Row({Make<QRadioButton>(kInMonths, "&during the previous"), MakeCount(kMonths, 1, 999),
+        Row({Make<QRadioButton>(kInMonths, "&during the previous"), CountBox(kMonths, 1, 999),
              new QLabel(ToQt("month(s).")), Stretch()}),
-        Row({Make<QRadioButton>(kInDays, "d&uring the previous"), MakeCount(kDays, 1, 999), new QLabel(ToQt("day(s).")),
+        Row({Make<QRadioButton>(kInDays, "d&uring the previous"), CountBox(kDays, 1, 999), new QLabel(ToQt("day(s).")),
              Stretch()}),
         Stretch(),
     });

@@ -3,25 +3,14 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QGridLayout>
-#include <QSignalBlocker>
 
-#include "libs/commondlg/pictures/fields.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/pictures/level_sliders.h"
 #include "platform/window/layout.h"
 
 using platform::Control;
 using platform::Make;
 using platform::SpinBox;
-
-namespace {
-
-// As wide as the largest picture needs.
-void SetLimits(SpinBox& field, int least, int most) {
-    field.setRange(least, most);
-    field.SetStepRange(least, most);
-}
-
-}  // namespace
 
 CapturePanel::CapturePanel(CaptureChoice& choice, QWidget* parent) : QWidget(parent), m_choice(choice) {
     auto* mode = Make<QComboBox>(kSizeMode);
@@ -100,9 +89,8 @@ void CapturePanel::ShowChoice() {
     const CaptureLimits limits = LimitsOf(area.mode, m_choice.Bounds());
     const auto showNumber = [this](int number, int value, int least, int most) {
         auto* field = Control<SpinBox>(*this, number);
-        const QSignalBlocker quiet(field);
         SetLimits(*field, least, most);
-        field->setValue(value);
+        ShowValue(*field, value);
     };
     // What is captured: less than was asked for where the picture ends before.
     const platform::Rect captured = RectOf(area, m_choice.Bounds());
@@ -113,14 +101,8 @@ void CapturePanel::ShowChoice() {
     showNumber(kTop, area.y, -limits.mostY, limits.mostY + 1);
     for (int number : {kLeft, kTop}) Control<SpinBox>(*this, number)->setEnabled(!area.autoCenter);
 
-    auto* mode = Control<QComboBox>(*this, kSizeMode);
-    const QSignalBlocker quiet(mode);
-    mode->setCurrentIndex(static_cast<int>(area.mode));
-    const auto showCheck = [this](int number, bool isOn) {
-        auto* box = Control<QCheckBox>(*this, number);
-        const QSignalBlocker quietBox(box);
-        box->setChecked(isOn);
-    };
+    ShowValue(*Control<QComboBox>(*this, kSizeMode), static_cast<int>(area.mode));
+    const auto showCheck = [this](int number, bool isOn) { ShowValue(*Control<QCheckBox>(*this, number), isOn); };
     showCheck(kKeepAspect, area.keepAspect);
     showCheck(kConstrain, area.constrain);
     showCheck(kAutoCenter, area.autoCenter);

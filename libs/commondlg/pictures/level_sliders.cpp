@@ -6,8 +6,7 @@
 #include <QSlider>
 #include <utility>
 
-#include "platform/window/controls.h"
-#include "platform/window/spin_box.h"
+#include "libs/commondlg/fields.h"
 
 using platform::Control;
 using platform::Make;
@@ -57,9 +56,7 @@ LevelSliders::LevelSliders(int most, std::function<void(const PictureLevels&)> c
         slider->setOrientation(Qt::Vertical);
         slider->setRange(0, most);
         slider->setFocusPolicy(Qt::ClickFocus);  // the field is enough for who goes through with Tab
-        auto* field = Make<SpinBox>(level.field);
-        field->setRange(0, most);
-        field->SetStepRange(0, most);
+        SpinBox* field = CountBox(level.field, 0, most);
         field->setButtonSymbols(QAbstractSpinBox::NoButtons);
         field->setAlignment(Qt::AlignCenter);
         field->setKeyboardTracking(false);

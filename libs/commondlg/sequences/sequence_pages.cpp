@@ -7,8 +7,8 @@
 #include <algorithm>
 
 #include "libs/bulbview/bulb_view.h"
+#include "libs/commondlg/fields.h"
 #include "platform/base/text.h"
-#include "platform/window/spin_box.h"
 
 using platform::Format;
 using platform::Make;
@@ -97,8 +97,7 @@ void CLxCmnPPThumbnail::Enter() {
     auto* frame = Control<platform::SpinBox>(kFrame);
     {
         const QSignalBlocker quiet(frame);
-        frame->setRange(1, count);
-        frame->SetStepRange(1, count);
+        SetLimits(*frame, 1, count);
         ShowData();
     }
     frame->setEnabled(m_sequence.IsThere() && !m_sequence.IsReadOnly());
