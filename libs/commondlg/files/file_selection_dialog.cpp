@@ -21,7 +21,6 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/files/path.h"
 #include "platform/window/path_edit.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/progress.h"
@@ -65,58 +64,14 @@ QToolButton* MakeButton(int number, FileIcon icon, std::string_view tip, std::st
     return button;
 }
 
-bool HasLetterOrDigit(std::string_view name) {
-    return std::ranges::any_of(
-        name, [](char c) { return (c >= '0' && c <= '9') || platform::UpperChar(c) != platform::LowerChar(c); });
-}
-
-// Says why not. No dialog would find the file again.
+// Says why not.
 bool CheckHasLetterOrDigit(std::string_view name) {
     if (name.empty() || HasLetterOrDigit(name)) return true;
     Ask({"A filename must have a letter or a digit.", "Invalid Filename", platform::PromptIcon::Error});
     return false;
 }
 
-bool IsPath(std::string_view name) {
-    return name.find('\\') != name.npos;
-}
-
 }  // namespace
-
-struct CLxCmnDlgFileSel::Found {
-    FilePlace place;
-    bool exists = false;    // the file
-    bool hasFolder = true;  // a file that does not exist could be made there
-    bool isFolder = false;  // a path that leads to no file
-};
-
-// The file of a name, which may be a whole path, too. Folders may take their time.
-CLxCmnDlgFileSel::Found CLxCmnDlgFileSel::LookFor(FilePlace place) {
-    if (IsPath(place.name)) {
-        const auto native = platform::NativePath(place.name);
-        std::string path = (native ? platform::StoredPath(*native) : std::nullopt).value_or(place.name);
-        if (FilePlace::Parse(path).name.empty()) {
-            if (platform::Exists(path)) return {.place = FilePlace::Parse(path), .isFolder = true};
-            path += "." + place.extension;
-        }
-        const std::string folder(platform::FolderOf(path));
-        place = FilePlace::Parse(path);
-        if (!platform::EqualNoCase(place.Path(), path))  // it lies in no library
-            place = {.server = folder, .name = place.name, .extension = place.extension};
-        return {.place = place, .exists = platform::Exists(path), .hasFolder = platform::Exists(folder)};
-    }
-    if (!HasLetterOrDigit(place.name)) return {.place = place};
-    if (!place.LeadsToFiles()) {
-        FilePlace usual = place;
-        usual.library = "Default";
-        if (!place.signType.empty() && usual.LeadsToFiles() && platform::Exists(usual.Folder())) place = usual;
-    }
-    const bool exists = platform::Exists(place.Path());
-    const std::string_view ending = platform::ExtensionOf(place.name);
-    if (exists || !platform::EqualNoCase(ending, "." + place.extension)) return {.place = place, .exists = exists};
-    place.name.resize(place.name.size() - ending.size());  // "Intro.SQX" was typed
-    return {.place = place, .exists = platform::Exists(place.Path())};
-}
 
 CLxCmnDlgFileSel::CLxCmnDlgFileSel(QWidget* parent)
     : CLxCmnDlgDllBase(132, "Select File", parent),
@@ -381,7 +336,7 @@ void CLxCmnDlgFileSel::accept() {
 }
 
 // Whether the path that was typed leads to a file that can be chosen. Says why not, or goes to the folder.
-bool CLxCmnDlgFileSel::CheckPath(const Found& found) {
+bool CLxCmnDlgFileSel::CheckPath(const TypedFile& found) {
     const FilePlace& place = found.place;
     if (found.isFolder && !m_tree->findItems(ToQt(place.server), Qt::MatchFixedString).empty()) {
         ShowName("");
@@ -400,7 +355,7 @@ bool CLxCmnDlgFileSel::CheckPath(const Found& found) {
     return CheckFileName(place.name);
 }
 
-void CLxCmnDlgFileSel::Choose(const Found& found) {
+void CLxCmnDlgFileSel::Choose(const TypedFile& found) {
     const FilePlace& place = found.place;
     const bool hasName = HasLetterOrDigit(place.name);
     auto chosen = FileChosen::Nothing;

@@ -20,6 +20,7 @@
 #include "libs/commondlg/files/file_rows.h"
 #include "libs/commondlg/files/server_tree.h"
 #include "libs/commondlg/files/sign_folders.h"
+#include "libs/commondlg/files/typed_file.h"
 #include "platform/window/commands.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
@@ -72,10 +73,8 @@ private:
     bool ShowsPalettes() const;
     FilePlace Chosen() const;  // as far as it is
 
-    struct Found;
-    static Found LookFor(FilePlace place);
-    bool CheckPath(const Found& found);
-    void Choose(const Found& found);
+    bool CheckPath(const TypedFile& found);
+    void Choose(const TypedFile& found);
 
     void Find();
 
