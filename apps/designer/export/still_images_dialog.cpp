@@ -100,7 +100,6 @@ CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& docume
 
     Bind(kFolder, m_folder);
     Bind(kName, m_name);
-    Bind(kType, m_type);
     Bind(kFirst, m_first);
     Bind(kLast, m_last);
     Bind(kCompression, m_kind.compression);
@@ -121,8 +120,12 @@ CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& docume
     ShowType();
 }
 
+const ImageType& CDlgExportStillImages::Type() const {
+    return ImageTypes()[static_cast<size_t>(std::max(0, Control<QComboBox>(kType)->currentIndex()))];
+}
+
 void CDlgExportStillImages::ShowType() {
-    const ImageType& type = ImageTypes()[static_cast<size_t>(std::max(0, Control<QComboBox>(kType)->currentIndex()))];
+    const ImageType& type = Type();
     auto* bits = Control<QComboBox>(kBits);
     bits->clear();
     bits->addItem(QStringLiteral("Closest Match"), 0);
@@ -139,8 +142,7 @@ void CDlgExportStillImages::ShowType() {
 }
 
 void CDlgExportStillImages::ShowAlpha() {
-    const int type = std::max(0, Control<QComboBox>(kType)->currentIndex());
-    const bool hasAlpha = ImageTypes()[static_cast<size_t>(type)].HasAlpha();
+    const bool hasAlpha = Type().HasAlpha();
     Control<QWidget>(kGraphics.group)->setEnabled(hasAlpha);
     Control<QWidget>(kTexts.group)->setEnabled(hasAlpha && HasTexts());
 }
@@ -153,22 +155,25 @@ bool CDlgExportStillImages::HasTexts() const {
 }
 
 void CDlgExportStillImages::accept() {
-    if (!SaveData() || !ExportFrames()) return;
+    if (!SaveData() || !IsReady() || !ExportFrames()) return;
     Profile().SetText(kSection, kFolderEntry, m_folder);
     CLxCmnDialog::accept();
 }
 
-bool CDlgExportStillImages::ExportFrames() {
+bool CDlgExportStillImages::IsReady() {
     if (m_folder.empty()) {
         Ask({"You must\tspecify a image file path!"});
         return false;
     }
-    m_kind.type = &ImageTypes()[static_cast<size_t>(m_type)];
+    m_kind.type = &Type();
     if (m_kind.type->format == ImageType::kNone) {
         Warn(Format("Files of the type \"%s\" cannot be written on this computer.", m_kind.type->name));
         return false;
     }
-    if (!EnsureFolder()) return false;
+    return EnsureFolder();
+}
+
+bool CDlgExportStillImages::ExportFrames() {
     const int count = m_document.FrameCount();
     m_first = std::clamp(m_first, 1, count);
     m_last = std::clamp(m_last, 1, count);

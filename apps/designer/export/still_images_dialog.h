@@ -18,6 +18,8 @@ private:
     void ShowType();
     void ShowAlpha();
     bool HasTexts() const;
+    const ImageType& Type() const;  // that is chosen
+    bool IsReady();                 // says what is missing
     bool ExportFrames();
     bool EnsureFolder();
     std::vector<StillImage> ConfirmOverwrite(std::vector<StillImage> images);
@@ -25,7 +27,6 @@ private:
     CLxeditDoc& m_document;
     const ServiceData& m_live;
     std::string m_folder, m_name;
-    int m_type = 0;
     int m_first, m_last;
     ImageKind m_kind;
 };
