@@ -9,6 +9,8 @@
 
 class QComboBox;
 
+inline constexpr int kNormalWeight = 400, kBoldWeight = 700;
+
 int PointsOf(int32_t height);  // of a FontRecord, whose sign doesn't matter
 int32_t HeightOf(int points);  // for a FontRecord: of the characters, so below 0
 

@@ -20,7 +20,6 @@ namespace {
 constexpr int kStrikeOut = 1040, kUnderline = 1041, kSample = 1092;
 constexpr int kFace = 1136, kStyle = 1137, kSize = 1138, kColor = 1139;
 
-constexpr int kNormal = 400, kBold = 700;
 constexpr int kDefaultPoints = 12;
 constexpr int kMostPoints = 768;
 
@@ -129,7 +128,7 @@ void CLxCmnDlgFontSel::ShowData() {
     const QString face = ToQt(FieldText(m_font.face));
     if (!face.isEmpty() && faces->findText(face, Qt::MatchFixedString) < 0) faces->addItem(face);
     if (!face.isEmpty()) faces->setCurrentIndex(faces->findText(face, Qt::MatchFixedString));
-    Control<QComboBox>(kStyle)->setCurrentIndex((m_font.weight >= kBold ? 2 : 0) + (m_font.italic ? 1 : 0));
+    Control<QComboBox>(kStyle)->setCurrentIndex((m_font.weight >= kBoldWeight ? 2 : 0) + (m_font.italic ? 1 : 0));
     Control<QCheckBox>(kStrikeOut)->setChecked(m_font.strikeOut);
     Control<QCheckBox>(kUnderline)->setChecked(m_font.underline);
     FaceChanged();
@@ -162,7 +161,7 @@ platform::FontRecord CLxCmnDlgFontSel::Chosen() const {
     SetFieldText(font.face, Face());
     if (!font.height || PointsOf(font.height) != Points()) font.height = HeightOf(Points());
     if (font.height != m_font.height || FieldText(font.face) != FieldText(m_font.face)) font.width = 0;
-    font.weight = style >= 2 ? kBold : kNormal;
+    font.weight = style >= 2 ? kBoldWeight : kNormalWeight;
     font.italic = style % 2;
     font.strikeOut = Control<QCheckBox>(kStrikeOut)->isChecked();
     font.underline = Control<QCheckBox>(kUnderline)->isChecked();

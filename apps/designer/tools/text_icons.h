@@ -1,9 +1,7 @@
-// What the bars for text have in common: how letters get bold, and the pictures on the buttons.
+// The pictures on the buttons of all bars for text.
 #pragma once
 
 namespace designer {
-
-inline constexpr int kNormalWeight = 400, kBoldWeight = 700;
 
 inline constexpr char kBoldIcon[] =
     "<path d='M4.5 2.5h4a2.7 2.7 0 0 1 0 5.4h-4zM4.5 7.9h5a2.8 2.8 0 0 1 0 5.6h-5z' stroke-width='2'/>";
