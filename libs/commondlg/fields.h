@@ -4,6 +4,7 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QLabel>
+#include <QLayout>
 #include <QSignalBlocker>
 #include <string_view>
 
@@ -34,6 +35,14 @@ inline QLabel* LabelOf(std::string_view text, QWidget* field = nullptr) {
     auto* label = new QLabel(platform::ToQt(text));
     label->setBuddy(field);
     return label;
+}
+
+// A part of a window for its splitters and stacks, as large as what it holds.
+inline QWidget* Pane(QLayout* contents) {
+    auto* pane = new QWidget;
+    contents->setContentsMargins(0, 0, 0, 0);
+    pane->setLayout(contents);
+    return pane;
 }
 
 // Nobody hears of these values as if a person had chosen them.

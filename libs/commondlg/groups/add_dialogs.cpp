@@ -8,6 +8,7 @@
 
 #include "common/sign_types.h"
 #include "libs/commondlg/choice_box.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/signs/sign_controls.h"
 #include "platform/base/text.h"
 #include "platform/window/address_box.h"
@@ -22,13 +23,6 @@ constexpr int kGroupName = 1042, kColumns = 1016, kRows = 1281, kColor = 1020;
 constexpr int kSign = 1306, kGroup = 1305, kSignName = 1308, kMachine = 1043, kAddress = 1307, kGroups = 1019;
 
 constexpr size_t kLongestName = 260;
-
-QWidget* Pane(QLayout* contents) {
-    auto* pane = new QWidget;
-    contents->setContentsMargins(0, 0, 0, 0);
-    pane->setLayout(contents);
-    return pane;
-}
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <utility>
 
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/groups/group_service_dialog.h"
 #include "libs/commondlg/groups/kept_splitter.h"
@@ -50,14 +51,6 @@ QLayout* Titled(std::string_view title, QWidget* control, std::string_view tip) 
     label->setBuddy(control);
     control->setToolTip(ToQt(tip));
     return Column({label, {control, 1}});
-}
-
-QWidget* Pane(std::initializer_list<platform::LayoutItem> items) {
-    auto* column = Column(items);
-    column->setContentsMargins(0, 0, 0, 0);
-    auto* pane = new QWidget;
-    pane->setLayout(column);
-    return pane;
 }
 
 QPushButton* MakeArrow(int number, std::string_view text, std::string_view shapes, std::string_view tip) {
@@ -105,12 +98,14 @@ QLayout* CLxCmnDlgGroupEdit::MakeContents() {
                         MakeArrow(kRemoveAll, "Remove All", kDown, "Delete All Members from Group")});
 
     auto* columns = new KeptSplitter(Qt::Horizontal, "TreeRightEdge", 290);
-    columns->addWidget(Pane({Titled("Groups:", m_groups, "Displays the configured groups on the local system."),
-                             Row({new QLabel(ToQt("Sign Type:")), {type, 1}})}));
+    columns->addWidget(Pane(Column({Titled("Groups:", m_groups, "Displays the configured groups on the local system."),
+                                    Row({new QLabel(ToQt("Sign Type:")), {type, 1}})})));
     auto* rows = new KeptSplitter(Qt::Vertical, "AvailableBottomEdge", 240);
-    rows->addWidget(Pane({Titled("Members:", m_members, "Displays the members of the current group."), arrows}));
-    rows->addWidget(Pane({Titled("Available Signs:", m_available,
-                                 "Displays the available signs on the network that\nmatch the sign type criteria.")}));
+    rows->addWidget(
+        Pane(Column({Titled("Members:", m_members, "Displays the members of the current group."), arrows})));
+    rows->addWidget(
+        Pane(Column({Titled("Available Signs:", m_available,
+                            "Displays the available signs on the network that\nmatch the sign type criteria.")})));
     columns->addWidget(rows);
     return Column({{columns, 1}, Row({new GroupServiceButton, platform::Stretch()})});
 }
