@@ -1,12 +1,10 @@
 #include "apps/designer/colors/color_bars.h"
 
-#include <QToolButton>
-
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/colors/pattern_dialog.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/tools/side_columns.h"
-#include "platform/window/controls.h"
+#include "platform/window/command_button.h"
 #include "platform/window/layout.h"
 
 namespace designer {
@@ -53,17 +51,10 @@ PaletteBar::PaletteBar(Palette& palette, platform::Commands& commands)
     platform::SetNumber(*m_background, kBackgroundCell);
     m_foreground->OnDoubleClick([this] { EditColor(kForeground); });
     m_background->OnDoubleClick([this] { EditColor(kBackground); });
-    const auto button = [&](int command) {
-        auto* made = new QToolButton;
-        made->setDefaultAction(commands.Action(command));
-        made->setAutoRaise(true);
-        made->setFocusPolicy(Qt::NoFocus);
-        return made;
-    };
     QBoxLayout* colors = platform::Row({m_foreground, m_background});
     auto* buttons = new QGridLayout;
     for (int i = 0; int command : std::initializer_list<int>{kSwapColors, kPickColor, kCustomColorBar, kQuadMode}) {
-        buttons->addWidget(button(command), i / SideColumns(), i % SideColumns());
+        buttons->addWidget(platform::MakeToolButton(commands, command), i / SideColumns(), i % SideColumns());
         ++i;
     }
     for (QLayout* part : std::initializer_list<QLayout*>{colors, buttons})

@@ -84,6 +84,10 @@ const char* KindOf(uint32_t kind) {
     }
 }
 
+std::string SignText(const SignSize& sign) {
+    return Format("%u X %u %s", sign.rows, sign.columns, kSignColorNames[ToSignColor(sign.color)]);
+}
+
 bool HasPicture(const CLxFrame* frame) {
     return dynamic_cast<const CLxGphFrame*>(frame);
 }

@@ -65,12 +65,11 @@ QLayout* CDlgFetchControl::MakeContents() {
         Make<QCheckBox>(kKeepAspect, "&Keep Aspect"),
         Make<QCheckBox>(kConvertQuad, "Convert &Quad to Pixel"),
     });
-    const std::string sign = Format("%u X %u %s", m_sign.rows, m_sign.columns, kSignColorNames[m_sign.color]);
     return Column({
         Make<ShortLabel>(kPath),
         {Row({Column({Group("Frames", frames), Group("Place", place),
                       Row({Make<QLabel>(0, "Frames fetched:"), Make<QLabel>(kFetched, "0"), Stretch()}), Stretch()}),
-              {Column({Make<QLabel>(0, sign), {m_preview, 1}}), 1}}),
+              {Column({Make<QLabel>(0, SignText(m_sign)), {m_preview, 1}}), 1}}),
          1},
     });
 }

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "apps/designer/arrivals/arriving_frames.h"
+#include "apps/designer/document/frame_text.h"
 #include "common/film_frames.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/settings_dialogs.h"
@@ -206,20 +207,17 @@ CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxTempSequence& made, int m
 CDlgAcquireVideo::~CDlgAcquireVideo() = default;
 
 QLayout* CDlgAcquireVideo::MakeContents() {
-    const SignSize& sign = m_video.bounds.sign;
     auto* zoomOut = MakeToolButton(m_commands, platform::kZoomOut);
     auto* zoomIn = MakeToolButton(m_commands, platform::kZoomIn);
     SetNumber(*zoomOut, kZoomOut);
     SetNumber(*zoomIn, kZoomIn);
-    auto* title = new QLabel(
-        ToQt(Format("%u X %u %s", sign.rows, sign.columns, kSignColorNames[static_cast<size_t>(sign.color) % 16])));
     auto* record = Make<QPushButton>(kRecord, "&Record");
     record->setToolTip(ToQt("Record Video"));
     auto* stop = Make<QPushButton>(kStop, "St&op");
     stop->setToolTip(ToQt("Stop Recording"));
     m_views->addWidget(m_frame);
     m_views->addWidget(m_picture);
-    auto* left = Column({Row({{title, 1}, zoomOut, zoomIn}),
+    auto* left = Column({Row({{Make<QLabel>(0, SignText(m_video.bounds.sign)), 1}, zoomOut, zoomIn}),
                          {m_views, 1},
                          Row({Make<QLabel>(kCountLabel), Make<QLabel>(kCount), Stretch(), record, stop,
                               Make<QPushButton>(kCapture, "Ca&pture")})});

@@ -8,6 +8,8 @@
 #include <utility>
 
 #include "apps/designer/arrivals/arriving_frames.h"
+#include "apps/designer/document/frame_text.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/pictures/picture_kinds.h"
 #include "libs/commondlg/warn.h"
@@ -46,14 +48,6 @@ Opened OpenFile(const std::string& path) {
 
 std::string CannotRead(const std::string& path) {
     return path + "\ncan no longer be read.";
-}
-
-QWidget* Pane(std::initializer_list<LayoutItem> items) {
-    auto* column = Column(items);
-    column->setContentsMargins(0, 0, 0, 0);
-    auto* pane = new QWidget;
-    pane->setLayout(column);
-    return pane;
 }
 
 }  // namespace
@@ -100,21 +94,17 @@ QLayout* CDlgImportControl::MakeContents() {
     auto* zoomIn = MakeToolButton(m_commands, platform::kZoomIn);
     SetNumber(*zoomOut, kZoomOut);
     SetNumber(*zoomIn, kZoomIn);
-    const SignSize& sign = m_choice.Sign();
-    const std::string frame =
-        Format("%u X %u %s", sign.rows, sign.columns, kSignColorNames[static_cast<size_t>(sign.color) % 16]);
-
     auto* panes = new QSplitter(Qt::Vertical);
     panes->setChildrenCollapsible(false);
     panes->addWidget(
-        Pane({Row({{Make<QLabel>(kSourceName), 1}, zoomOut, zoomIn, Make<QPushButton>(kBrowse, "B&rowse...")}),
-              {m_view, 1},
-              m_film}));
-    panes->addWidget(Pane({Row({{Make<QLabel>(kFrameName, frame), 1},
-                                new QLabel(ToQt("Frames Captured:")),
-                                Make<QLabel>(kCount),
-                                Make<QPushButton>(kCapture, "Ca&pture")}),
-                           {m_preview, 1}}));
+        Pane(Column({Row({{Make<QLabel>(kSourceName), 1}, zoomOut, zoomIn, Make<QPushButton>(kBrowse, "B&rowse...")}),
+                     {m_view, 1},
+                     m_film})));
+    panes->addWidget(Pane(Column({Row({{Make<QLabel>(kFrameName, SignText(m_choice.Sign())), 1},
+                                       new QLabel(ToQt("Frames Captured:")),
+                                       Make<QLabel>(kCount),
+                                       Make<QPushButton>(kCapture, "Ca&pture")}),
+                                  {m_preview, 1}})));
     panes->setStretchFactor(0, 3);
     panes->setStretchFactor(1, 2);
     return Row({{panes, 1}, m_panel});

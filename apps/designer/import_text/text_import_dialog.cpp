@@ -14,6 +14,7 @@
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/colors/palette_cell.h"
 #include "apps/designer/colors/pattern_dialog.h"
+#include "apps/designer/document/frame_text.h"
 #include "apps/designer/import_text/text_pages.h"
 #include "apps/designer/text/stored_text.h"
 #include "common/sign_types.h"
@@ -158,11 +159,10 @@ CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Wor
 QLayout* CDlgTextImportControl::MakePages() {
     auto* page = Make<SpinBox>(kPage);
     page->SetStepRange(0, CLxSequenceFile::kMaxFrames);
-    const std::string sign = Format("%u X %u %s", m_sign.rows, m_sign.columns, kSignColorNames[m_sign.color]);
     return Row({Make<QLabel>(0, "Text Frame:"), page, Make<QLabel>(kPageCount),
                 Make<QPushButton>(kGrab, "&Grab to Frame"), Make<QPushButton>(kUndoGrab, "U&ndo Grab"),
                 Make<QPushButton>(kClear, "Clear &Frames"), Make<QPushButton>(kRefresh, "&Refresh"), Stretch(),
-                Make<QLabel>(0, sign)});
+                Make<QLabel>(0, SignText({m_sign.rows, m_sign.columns, m_sign.color}))});
 }
 
 QLayout* CDlgTextImportControl::MakeColors() {
