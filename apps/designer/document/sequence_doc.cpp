@@ -31,6 +31,13 @@ void ReportAddFrameError(int result, const std::string& reason) {
     if (result == -2) Warn("Cannot add a frame because the frame limit has been reached.");
 }
 
+// For a file that is read or written.
+auto ReportTo(platform::Progress& progress, const std::string& path) {
+    return [&progress, path](uint64_t done, uint64_t total) {
+        return progress.Report(static_cast<int64_t>(done), static_cast<int64_t>(total), path);
+    };
+}
+
 bool CanShow(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
     return CalcBulbDIBSize(rows, columns, color).bytes > 0;
 }
@@ -72,9 +79,7 @@ bool CLxeditDoc::Create(const std::string& path) {
 bool CLxeditDoc::Open(const std::string& path) {
     auto opened = platform::RunWithProgress(nullptr, "Open", [path](platform::Progress& progress) {
         auto file = std::make_unique<CLxSequenceFile>();
-        file->SetProgress([&](uint64_t done, uint64_t total) {
-            return progress.Report(static_cast<int64_t>(done), static_cast<int64_t>(total), path);
-        });
+        file->SetProgress(ReportTo(progress, path));
         file->Open(path, LxOpenEdit);
         file->SetProgress({});
         return file;
@@ -150,9 +155,7 @@ bool CLxeditDoc::Write(const std::string& path, bool isElsewhere) {
     if (isElsewhere) MoveIncludes(path, Path());
     bool isSaved = false;
     RunOnFile("Save", [&](platform::Progress& progress) {
-        m_file->SetProgress([&](uint64_t done, uint64_t total) {
-            return progress.Report(static_cast<int64_t>(done), static_cast<int64_t>(total), path);
-        });
+        m_file->SetProgress(ReportTo(progress, path));
         isSaved = m_file->UpdateAs(path);
         m_file->SetProgress({});
     });
