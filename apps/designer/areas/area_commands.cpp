@@ -123,9 +123,8 @@ void AreaCommands::FrameShown() {
 }
 
 bool AreaCommands::Key(const QKeyEvent& event) {
-    const QPoint caret = m_view.Caret();
     return event.key() == Qt::Key_Insert && event.modifiers() == Qt::NoModifier && m_colorDialog &&
-           m_colorDialog->AddTiePoint({caret.x(), caret.y()});
+           m_colorDialog->AddTiePoint(PointOf(m_view.Caret()));
 }
 
 template <class Edit>

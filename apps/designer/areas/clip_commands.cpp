@@ -67,7 +67,7 @@ void ClipCommands::Paste() {
 void PasteBlock(CLxeditView& view, const BulbClip& clip) {
     if (view.Bench().tools.tool != kToolBlock) view.Bench().ChooseTool(kToolBlock);
     auto block = std::make_unique<CLxClipboardEdit>(clip.frame, clip.area, view.Sequence().Layout().color);
-    block->StartAt({view.Caret().x(), view.Caret().y()});
+    block->StartAt(PointOf(view.Caret()));
     view.BeginBlock(std::move(block));
     view.ScrollTo({view.Caret(), QSize(1, 1)});
 }

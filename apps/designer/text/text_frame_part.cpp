@@ -136,7 +136,7 @@ void TextFramePart::TextChanged() {
 bool TextFramePart::Press(const PointerPlace& place) {
     CLxTextEdit* text = Text();
     if (!text || (place.button != Qt::LeftButton && place.button != Qt::RightButton)) return false;
-    text->CaretTo({place.bulb.x(), place.bulb.y()});
+    text->CaretTo(PointOf(place.bulb));
     m_view.TextChanged();
     return true;
 }

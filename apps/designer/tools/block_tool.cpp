@@ -14,11 +14,7 @@ using Grip = platform::RectTracker;
 
 constexpr int kBeside = 40;  // pixels
 
-QRect ToQt(const BulbRect& area) {
-    return {area.left, area.top, area.Width(), area.Height()};
-}
-
-BulbRect FromQt(const QRect& area) {
+BulbRect BulbsIn(const QRect& area) {
     return {area.left(), area.top(), area.left() + std::max(area.width(), 1), area.top() + std::max(area.height(), 1)};
 }
 
@@ -31,12 +27,12 @@ CLxMoveRect* BlockTool::Block() const {
 platform::RectTracker BlockTool::Tracker() const {
     platform::RectTracker tracker;
     const CLxMoveRect* block = Block();
-    if (block) tracker.rect = ToQt(block->Selection());
+    if (block) tracker.rect = QRectOf(block->Selection());
     tracker.scale = m_view.SideOfBulb();
     tracker.handleSize = 2 * m_view.Bench().settings.marqueeWidth + 1;  // half of it on either side
     tracker.hasHandles = block && block->IsInResizeMode();
     tracker.step = m_view.IsInQuadMode() ? 2 : 1;
-    tracker.picture = ToQt(WholeOf(m_view.Sequence().Layout()));
+    tracker.picture = QRectOf(WholeOf(m_view.Sequence().Layout()));
     return tracker;
 }
 
@@ -70,10 +66,10 @@ void BlockTool::Move(const PointerPlace& place) {
     const QRect around = m_view.viewport()->rect().adjusted(-kBeside, -kBeside, kBeside, kBeside);
     if (m_isMoved && !around.contains(place.pointer)) return DragAway();
     m_tracker.Drag(place.pointer - m_view.Origin());
-    if (m_isNew) return m_view.Select(m_tracker.rect.isEmpty() ? BulbRect{} : FromQt(m_tracker.rect));
+    if (m_isNew) return m_view.Select(m_tracker.rect.isEmpty() ? BulbRect{} : BulbsIn(m_tracker.rect));
     CLxMoveRect* block = Block();
     if (!block) return;  // another window has taken its turn
-    block->MoveBlock(FromQt(m_tracker.rect));
+    block->MoveBlock(BulbsIn(m_tracker.rect));
     m_view.Redraw();
 }
 

@@ -102,9 +102,8 @@ void TextTool::PaintOver(QPainter& painter) {
     else if (!m_blinking.Runs())
         m_blinking.Start(flash);
     if (const CLxTextEdit* text = Text(); text && !text->IsEmpty()) {
-        const BulbRect bounds = text->GetBounds();
         platform::RectTracker frame;
-        frame.rect = {bounds.left, bounds.top, bounds.Width(), bounds.Height()};
+        frame.rect = QRectOf(text->GetBounds());
         frame.scale = m_view.SideOfBulb();
         frame.hasHandles = false;
         painter.save();
@@ -130,7 +129,7 @@ bool TextTool::Press(const PointerPlace& place) {
     const CLxTextEdit* text = Text();
     const BulbRect bounds = text ? text->GetBounds() : BulbRect{};
     if (text && !text->IsEmpty() && bounds.Grown(1).Contains(place.bulb.x(), place.bulb.y())) {
-        m_grip = place.bulb - QPoint(text->GetStartPoint().x, text->GetStartPoint().y);
+        m_grip = place.bulb - QPointOf(text->GetStartPoint());
         return true;
     }
     m_view.SetCaret(place.bulb);
@@ -144,8 +143,7 @@ void TextTool::Move(const PointerPlace& place) {
     CLxTextEdit* text = Text();
     m_isMoving |= place.bulb != m_pressed;
     if (!text || !m_isMoving) return;
-    const QPoint corner = place.bulb - m_grip;
-    text->StartAt({corner.x(), corner.y()});
+    text->StartAt(PointOf(place.bulb - m_grip));
     m_view.Redraw();
 }
 
@@ -154,8 +152,8 @@ void TextTool::Release(const PointerPlace& place) {
     m_view.EndStroke();
     CLxTextEdit* text = Text();
     if (!text) return;
-    if (!m_isMoving) text->CaretTo({place.bulb.x(), place.bulb.y()});
-    m_view.SetCaret({text->GetStartPoint().x, text->GetStartPoint().y});
+    if (!m_isMoving) text->CaretTo(PointOf(place.bulb));
+    m_view.SetCaret(QPointOf(text->GetStartPoint()));
     m_view.TextChanged();
 }
 

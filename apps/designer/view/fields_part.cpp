@@ -25,10 +25,6 @@ QColor OutlineOfField(const tag_LX_DATA_FLD& field) {
     return kOutlines[hasInput && field.input < kDataInputs ? field.input : kDataInputs - 1];
 }
 
-QRect ToQt(const Rect& area) {
-    return {area.x, area.y, area.width, area.height};
-}
-
 bool IsEdge(int grip) {
     return grip != platform::RectTracker::Nothing && grip < platform::RectTracker::Inside;
 }
@@ -74,7 +70,7 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     const Rect drawn =
         m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
     if (!m_view.ShowsTexts()) return bulbs;
-    changed = ToQt(drawn);
+    changed = QRectOf(drawn);
     const int around = MarqueeWidth() + 1;
     if (!changed.isEmpty())
         m_view.viewport()->update(m_view.PlaceOf(changed).adjusted(-around, -around, around, around));
@@ -90,7 +86,7 @@ void FieldsPart::PaintOver(QPainter& painter) {
     if (!frame || !m_samples || !m_view.ShowsTexts()) return;
     for (int i = 0; i < kMaxDataFields; ++i) {
         if (!IsUsed(i)) continue;
-        const QRect place = m_view.PlaceOf(ToQt(m_samples->Areas()[static_cast<size_t>(i)]));
+        const QRect place = m_view.PlaceOf(QRectOf(m_samples->Areas()[static_cast<size_t>(i)]));
         if (m_editor && m_selection.Has(i)) {
             DrawBand(painter, place, MarqueeWidth(), i == m_selection.Current());
         } else {
@@ -116,7 +112,7 @@ bool FieldsPart::IsUsed(int field) const {
 }
 
 bool FieldsPart::IsOn(int field, QPoint bulb) const {
-    return IsUsed(field) && ToQt(m_samples->Areas()[static_cast<size_t>(field)]).contains(bulb);
+    return IsUsed(field) && QRectOf(m_samples->Areas()[static_cast<size_t>(field)]).contains(bulb);
 }
 
 bool FieldsPart::IsOnSelected(QPoint bulb) const {
@@ -184,8 +180,7 @@ bool FieldsPart::Press(const PointerPlace& place) {
         m_selection.SelectOnly(m_selection.Current());
     } else {
         m_isDragging = true;
-        const platform::Point at = PositionOf(Frame()->DataHdr()->fields[m_selection.Current()]);
-        m_dragged = {at.x, at.y};
+        m_dragged = QPointOf(PositionOf(Frame()->DataHdr()->fields[m_selection.Current()]));
         MoveBy(place.bulb - m_dragged);
     }
     Selected();
@@ -216,10 +211,9 @@ std::optional<QCursor> FieldsPart::Cursor(const PointerPlace& place) const {
 }
 
 void FieldsPart::MoveBy(QPoint way) {
-    const platform::Point moved = Tools().MoveBy({way.x(), way.y()});
-    m_dragged += QPoint(moved.x, moved.y);
-    if (moved.x == 0 && moved.y == 0) return;
-    FieldsMoved();
+    const QPoint moved = QPointOf(Tools().MoveBy(PointOf(way)));
+    m_dragged += moved;
+    if (!moved.isNull()) FieldsMoved();
 }
 
 bool FieldsPart::Key(const QKeyEvent& key) {

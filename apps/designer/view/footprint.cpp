@@ -14,7 +14,7 @@ std::vector<QRect> RowsAt(const CLxeditView& view, QPoint bulb) {
     const ToolChoice& tools = view.Bench().tools;
     const bool isQuad = view.Sequence().Layout().quad != 0;
     std::vector<QRect> rows;
-    for (const BulbRun& run : FootprintOf(tools.tool, tools.GetToolOption(), {bulb.x(), bulb.y()}, isQuad))
+    for (const BulbRun& run : FootprintOf(tools.tool, tools.GetToolOption(), PointOf(bulb), isQuad))
         rows.push_back(view.PlaceOf({run.left, run.row, run.right - run.left, 1}));
     return rows;
 }

@@ -182,8 +182,7 @@ void CLxeditView::Render() {
 
 void CLxeditView::ShowDrawing() {
     const FramePicture& picture = Edits()->Picture();
-    const BulbRect& changed = picture.Changed().Bounds();  // parts may have changes of their own
-    ShowBulbs(picture.Shown().bulbs, {changed.left, changed.top, changed.Width(), changed.Height()});
+    ShowBulbs(picture.Shown().bulbs, QRectOf(picture.Changed().Bounds()));  // parts may have changes of their own
     ShowMarks();
 }
 
@@ -382,7 +381,7 @@ void CLxeditView::focusOutEvent(QFocusEvent* event) {
 
 void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
     if (!m_live.IsCollecting()) return mousePressEvent(event);
-    m_live.DoubleClick(*Edits(), {m_bulb.x(), m_bulb.y()});
+    m_live.DoubleClick(*Edits(), PointOf(m_bulb));
     m_doc.Drawn(m_frame);
 }
 
@@ -398,7 +397,7 @@ void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
 void CLxeditView::PickColor(bool isLeft) {
     const int size = static_cast<int>(m_bench.tools.GetToolOption() >> 16);
     m_bench.palette.SetColor(isLeft ? kForeground : kBackground,
-                             designer::PickColor(BulbsWithText(), {m_bulb.x(), m_bulb.y()}, size));
+                             designer::PickColor(BulbsWithText(), PointOf(m_bulb), size));
 }
 
 // --- The tool in use
@@ -436,20 +435,20 @@ void CLxeditView::BeginStroke(QPoint bulb, PointerKeys keys) {
     if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
     TakeTurn();
     m_caret = bulb;
-    m_live.Press(*Edits(), {bulb.x(), bulb.y()}, keys);
+    m_live.Press(*Edits(), PointOf(bulb), keys);
     m_doc.Drawn(m_frame);
 }
 
 void CLxeditView::ContinueStroke(QPoint bulb, PointerKeys keys) {
     if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
     m_caret = bulb;
-    m_live.Move(*Edits(), {bulb.x(), bulb.y()}, keys);
+    m_live.Move(*Edits(), PointOf(bulb), keys);
     m_doc.Drawn(m_frame);
 }
 
 void CLxeditView::EndStroke() {
     if (!Edits() || !m_live.IsDragging()) return;
-    m_live.Release(*Edits(), {m_caret.x(), m_caret.y()});
+    m_live.Release(*Edits(), PointOf(m_caret));
     m_doc.Drawn(m_frame);
 }
 

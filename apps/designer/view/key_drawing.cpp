@@ -64,7 +64,7 @@ void KeyDrawing::MoveTo(int row, int column) {
     m_view.SetCaret({column, row});
     m_view.ScrollTo({m_view.Caret(), QSize(1, 1)});
     if (draws) m_view.ContinueStroke(m_view.Caret(), keys);
-    const Point caret{m_view.Caret().x(), m_view.Caret().y()};
+    const Point caret = PointOf(m_view.Caret());
     if (CLxMoveRect* block = Block(); block && !keys.hasShift) {
         block->StartAt(caret);
         m_view.Redraw();
@@ -146,8 +146,7 @@ bool KeyDrawing::MoveEdge(const QKeyEvent& key) {
         if (!Block()) m_view.Select({caret.x(), caret.y(), caret.x() + 1, caret.y() + 1});
         (Block()->*edge)(way);
         m_view.Redraw();
-        const Point corner = Block()->GetCurrentPoint();
-        m_view.SetCaret({corner.x, corner.y});
+        m_view.SetCaret(QPointOf(Block()->GetCurrentPoint()));
         return true;
     };
     switch (key.key()) {
@@ -237,7 +236,7 @@ void KeyDrawing::Restart(bool erases) {
 void KeyDrawing::Plot(const BulbPattern& color) {
     auto dot = std::make_unique<CLxPointEdit>();
     dot->SetForegroundPattern(color);
-    const Point caret{m_view.Caret().x(), m_view.Caret().y()};
+    const Point caret = PointOf(m_view.Caret());
     dot->StartAt(caret);
     dot->ExtendTo(caret);
     m_view.Apply(std::move(dot));
@@ -256,7 +255,7 @@ void KeyDrawing::SwapEnds() {
     edit->Replay();
     const Point end = edit->GetCurrentPoint();
     m_view.Redraw();
-    m_view.SetCaret({end.x, end.y});
+    m_view.SetCaret(QPointOf(end));
 }
 
 // --- Colours and options

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "apps/designer/choice.h"
+#include "platform/picture/pixels.h"
 
 namespace platform {
 class Commands;
@@ -22,6 +23,17 @@ namespace designer {
 
 class CLxTextEdit;
 class CLxeditView;
+
+// Bulbs as windows have them, and as edits do.
+inline QPoint QPointOf(platform::Point bulb) {
+    return {bulb.x, bulb.y};
+}
+inline QRect QRectOf(const platform::Rect& bulbs) {
+    return {bulbs.x, bulbs.y, bulbs.width, bulbs.height};
+}
+inline platform::Point PointOf(QPoint bulb) {
+    return {bulb.x(), bulb.y()};
+}
 
 struct PointerPlace {
     QPoint bulb;     // column and row, the nearest ones for a place beside the frame
