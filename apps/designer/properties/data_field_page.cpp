@@ -246,7 +246,7 @@ void CLxPPDataFldParams::ShowTexts(const tag_LX_DATA_FLD& field) {
 }
 
 void CLxPPDataFldParams::ShowNumber(int control, int value) {
-    ::ShowValue(*Control<SpinBox>(control), value);
+    ShowValue(*Control<SpinBox>(control), value);
 }
 
 void CLxPPDataFldParams::ShowFonts() {
