@@ -24,6 +24,7 @@ constexpr ptrdiff_t kMostLocal = 512;
 constexpr ptrdiff_t kMostRemote = 256;  // leaves the process enough of what it may open
 constexpr ptrdiff_t kMostStrangers = 64;
 constexpr int kTimeToProve = 3;       // seconds for another machine to prove its key; callers wait for two
+constexpr int kPauseOfPort = 1;       // seconds until one that was not free is tried again
 constexpr int kTimeToWriteKey = 200;  // milliseconds: whoever installs a file gives it its owner and rights last
 
 }  // namespace
@@ -112,7 +113,7 @@ Callers::Connection* Callers::Next() {
         } else if (ready == &m_keyWatch) {
             LookAtKey();
         } else if (ready == &m_patience) {
-            SendStrangersAway();
+            EndPatience();
         } else {
             const auto connection = static_cast<Connection*>(ready);
             std::lock_guard afterTheLast(connection->m_handover);
@@ -134,7 +135,8 @@ void Callers::Drop(Connection& connection) {
         Watch(*m_remoteListener, &m_remoteListener, EPOLL_CTL_MOD);
 }
 
-// By the key that is there now. Whoever came with another one has to come again.
+// By the key that is there now. Whoever came with another one has to come again. Any program that calls others may have
+// got the port for its own end of the line, so it is free again sooner or later.
 void Callers::OpenToOthers() {
     std::string refusal;
     {
@@ -149,7 +151,10 @@ void Callers::OpenToOthers() {
         const MachineAddress address = OwnAddress(m_interface.number);
         if (m_key) m_remoteListener = ListenRemote(address);
         if (m_remoteListener) Watch(*m_remoteListener, &m_remoteListener, EPOLL_CTL_ADD);
-        if (m_key && !m_remoteListener)
+        if (m_key && !m_remoteListener) SetPatience(kPauseOfPort);
+        if (m_key && m_key == former)  // the port was not free
+            refusal = m_remoteListener ? "Other computers can call now." : "";
+        else if (m_key && !m_remoteListener)
             refusal = Format("Other computers cannot call: port %u of \"%s\" is not free.", address.port,
                              address.host.c_str());
     }
@@ -220,21 +225,28 @@ std::unique_ptr<Callers::Connection> Callers::FromElsewhere(OwnedFd socket, cons
     char host[NI_MAXHOST] = "";
     getnameinfo(reinterpret_cast<const sockaddr*>(&from), sizeof from, host, sizeof host, nullptr, 0, NI_NUMERICHOST);
     WatchRemote(*socket);
-    const itimerspec end = {{}, {kTimeToProve, 0}};  // the last one has as long, the others had longer
-    timerfd_settime(*m_patience, 0, &end, nullptr);
+    SetPatience(kTimeToProve);  // the last one has as long, the others had longer
     const auto other = std::ranges::find(m_connections, host, [](const auto& one) { return one->m_caller.address; });
     return std::make_unique<Connection>(
         std::make_unique<Channel>(std::move(socket), *m_key, false),
         Caller{true, 0, host, 0, other == m_connections.end() ? std::make_shared<char>() : (*other)->m_caller.machine});
 }
 
-void Callers::SendStrangersAway() {
-    std::lock_guard guard(m_lock);
+void Callers::SetPatience(int seconds) const {
+    const itimerspec end = {{}, {seconds, 0}};
+    timerfd_settime(*m_patience, 0, &end, nullptr);
+}
+
+void Callers::EndPatience() {
+    std::unique_lock guard(m_lock);
     uint64_t times;
     if (read(*m_patience, &times, sizeof times) > 0)
         for (const auto& connection : m_connections)
             if (connection->m_isStranger) connection->Break();
     Watch(*m_patience, &m_patience, EPOLL_CTL_MOD);
+    const bool isPortMissed = m_key && !m_remoteListener;
+    guard.unlock();
+    if (isPortMissed) OpenToOthers();
 }
 
 }  // namespace platform

@@ -66,7 +66,8 @@ private:
     bool HasPlace(bool isRemote);
     std::unique_ptr<Connection> FromHere(OwnedFd socket) const;
     std::unique_ptr<Connection> FromElsewhere(OwnedFd socket, const sockaddr_storage& from) const;
-    void SendStrangersAway();
+    void SetPatience(int seconds) const;
+    void EndPatience();
 
     const Interface& m_interface;
     const OwnedFd m_set;
@@ -76,7 +77,7 @@ private:
     LocalListener m_listener;
     OwnedFd m_remoteListener;
     bool m_isRemoteFull = false;  // the next one is admitted when somebody is dropped
-    OwnedFd m_patience;           // with strangers
+    OwnedFd m_patience;           // with strangers, or with the port
     OwnedFd m_keyWatch;
     std::optional<CallKey> m_key;
     std::function<void(const std::string&)> m_tell;

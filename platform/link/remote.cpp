@@ -79,6 +79,7 @@ Error ConnectRemote(const MachineAddress& address, const CallKey& key, int milli
     OwnedFd socket(WithAddress(address, [&](const addrinfo& to) {
         OwnedFd made(::socket(to.ai_family, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
         if (!made) return -1;
+        Set(*made, SOL_SOCKET, SO_REUSEADDR, 1);  // its own port may be that of a service that starts meanwhile
         why = connect(*made, to.ai_addr, to.ai_addrlen) ? errno : 0;
         if (why == EINPROGRESS) why = ResultOfConnect(*made, milliseconds, cancel);
         return why ? -1 : made.Release();

@@ -163,6 +163,22 @@ TEST_F(RemoteCalls, ComplainOfNoKeyThatIsBeingWritten) {
     EXPECT_EQ(told, "");
 }
 
+TEST_F(RemoteCalls, ComeOnceAnotherProgramHasLeftThePort) {
+    WriteKey(m_root.Folder(), '5');
+    OwnedFd taken = ListenRemote(OwnAddress(kTestService.number));
+    ASSERT_TRUE(taken);
+    std::vector<std::string> told;
+    CallServer server(kTestService);
+    server.Answer(Ping, [] {});
+    ASSERT_EQ(server.Start([&told](const std::string& text) { told.push_back(text); }), 0u);
+    EXPECT_FALSE(server.IsOpenToOthers());
+    taken.Close();
+    for (int i = 0; i < 500 && Ping() != 0; ++i) Sleep(10);
+    EXPECT_EQ(Ping(), 0u);
+    EXPECT_TRUE(server.Stop(1000));
+    EXPECT_EQ(told.size(), 2u);
+}
+
 TEST(CallKeys, AreReadWhereNoStrangerCan) {
     TestRoot root;
     const std::filesystem::path file = root.Folder() / "calls.key";
