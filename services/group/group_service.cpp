@@ -60,6 +60,9 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     if (const auto folder = platform::StoredPath(platform::RootFolder())) computer.KeepIn(*folder, warn);
     computer.log.Open();
     std::optional<CGsGroupManager> groups(computer);
+    if (!groups->GetControlStack())
+        warn(platform::Format("No groups until the service is started again: port %u was not free.",
+                              computer.controlPort));
     std::optional<platform::CallServer> calls(groupclient::kGroupService);
     AnswerGroupCalls(*calls, computer, *groups);
     platform::ConsoleStatus(
