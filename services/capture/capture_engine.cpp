@@ -120,6 +120,8 @@ std::vector<std::string> CLxCRtdCommThread::OutputStatuses() const {
     if (!m_isOpen) return statuses;
     for (const CLxCRtdPort* output : m_outputs) statuses.push_back(output->GetStatus());
     for (const std::string& trouble : m_inputs.Troubles()) statuses.push_back("Error: " + trouble);
+    Guard guard(m_lock);
+    for (const auto& [command, failure] : m_failures) statuses.push_back("Error: " + failure);
     return statuses;
 }
 
@@ -203,8 +205,19 @@ void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
             m_counters.End(PlaceIn(command.server, command.Number(0) - 1, command.Number(2), command.Text(1).size()));
             [[fallthrough]];
         default:
-            m_executor.Run(command);
+            Operate(command);
     }
+}
+
+void CLxCRtdCommThread::Operate(const Command& command) {
+    const bool isDone = m_executor.Run(command);
+    Guard guard(m_lock);
+    if (isDone) {
+        m_failures.erase(&command);
+        return;
+    }
+    const std::string failure = "Not done: " + commands::Line(command).value_or("") + ". " + m_signs.GetLastError();
+    if (std::exchange(m_failures[&command], failure) != failure) ReportCapture(platform::EventType::Warning, failure);
 }
 
 std::optional<std::string_view> CLxCRtdCommThread::Captured(int32_t offset, int32_t length) const {

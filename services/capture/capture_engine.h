@@ -3,6 +3,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -33,7 +34,7 @@ public:
 
     const std::string& GetCapturePath() const { return m_path; }
     std::string InputStatus() const;
-    std::vector<std::string> OutputStatuses() const;  // and of the inputs of signs that refuse what is captured
+    std::vector<std::string> OutputStatuses() const;  // and what signs refused the last time
 
 private:
     // What came, and what happened after it.
@@ -55,6 +56,7 @@ private:
     void ProcessCommEvent(uint32_t lines);
     void ExecuteTransmission(int transmission);
     void ExecuteCommand(const commands::Command& command);
+    void Operate(const commands::Command& command);
 
     // At once, or as a number that runs.
     void Show(std::string_view text, const std::optional<Odometer::Settings>& settings, const Place& place,
@@ -74,10 +76,11 @@ private:
 
     platform::Event m_exit;
     platform::Event m_hasArrived{platform::Event::Auto};
-    mutable platform::Lock m_lock;  // for these three
+    mutable platform::Lock m_lock;  // for these four
     std::string m_fault;            // why the file could not be read
     std::vector<Arrival> m_arrivals;
-    size_t m_waiting = 0;  // bytes
+    size_t m_waiting = 0;                                        // bytes
+    std::map<const commands::Command*, std::string> m_failures;  // of those that failed the last time
 
     // The capture thread's own.
     TransmissionFinder m_finder{m_file};

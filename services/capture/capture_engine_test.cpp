@@ -192,26 +192,33 @@ TEST_F(Capture, FilesWithOnePortAllHearWhatIsSentToThisComputer) {
     EXPECT_THAT(TakeCalls(), testing::UnorderedElementsAre("0 0 0 X", "1 0 0 X"));
 }
 
-TEST_F(Capture, TellsOfInputsThatAreNotSetUp) {
+TEST_F(Capture, TellsWhatSignsRefuse) {
     bool isSetUp = false;
     m_signs.Answer(signclient::lxssSetRealTimeDataEx,
                    [&](signclient::Long, signclient::Bytes, signclient::Long, signclient::Long) { return isSetUp; });
     m_signs.Answer(signclient::lxssGetRealTimeDataEx, [&](signclient::Long, signclient::OutBytes&, signclient::Long,
                                                           signclient::Long) { return isSetUp; });
+    m_signs.Answer(signclient::lxssSelectFrame, [&](signclient::Text, signclient::Long) { return isSetUp; });
     VirtualLine in("COM1");
     const auto capture =
-        Start({.input = Port(kSerial, 1), .transmissions = {Framed({"SendRealTimeData 1 1 Local 3 0"})}});
+        Start({.input = Port(kSerial, 1),
+               .transmissions = {Framed({"SendRealTimeData 1 1 Local 3 0", "SelectFrame Local \"Main Sign\" 7"})}});
     const auto statusAfterScore = [&] {
         in.Send("\x02X\x03");
         Sleep(100);
         return capture->OutputStatuses();
     };
     const std::string why = "Input3 is not set up on \"Local\".";
-    for (int i = 0; i < 2; ++i) EXPECT_THAT(statusAfterScore(), ElementsAre(testing::StartsWith("Error: " + why)));
+    const std::string failure = "Not done: SelectFrame Local \"Main Sign\" 7. Could not show";
+    for (int i = 0; i < 2; ++i)
+        EXPECT_THAT(statusAfterScore(),
+                    ElementsAre(testing::StartsWith("Error: " + why), testing::StartsWith("Error: " + failure)));
     std::string events;
     std::getline(std::ifstream(platform::EventLogFile()), events, '\0');
-    EXPECT_NE(events.find(why), events.npos);
-    EXPECT_EQ(events.find(why), events.rfind(why)) << "told once";
+    for (const std::string& text : {why, failure}) {
+        EXPECT_NE(events.find(text), events.npos);
+        EXPECT_EQ(events.find(text), events.rfind(text)) << "told once";
+    }
     isSetUp = true;
     EXPECT_THAT(statusAfterScore(), ElementsAre());
 }
