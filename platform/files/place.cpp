@@ -179,12 +179,13 @@ bool Place::IsWayOpen() const {
 
 bool Place::MayRead(int opened) const {
     if (!IsForReaders() && !m_isLed) return true;
-    struct stat about, folder, memory;
+    struct stat about, memory;
     if (fstat(opened, &about) != 0) return false;
     if (Counts(about, S_IROTH) && IsWayOpen()) return true;
     if (!IsForReaders()) return false;
-    const bool isInMemory = fstat(Folder(), &folder) == 0 && stat(NativeMemoryFolder().c_str(), &memory) == 0 &&
-                            IsSameFile(folder, memory);  // which it has written there for itself
+    const auto isMemory = [&](const auto& folder) { return IsSameFile(folder, memory); };
+    const bool isInMemory = stat(NativeMemoryFolder().c_str(), &memory) == 0 &&
+                            std::ranges::any_of(WayUpFrom(Folder()), isMemory);  // it has written there for itself
     return isInMemory || DiskKindOf(PathOfOpen(opened)) != DiskKind::Own;
 }
 

@@ -231,12 +231,12 @@ TEST(SharedRoot, ServicesDoWithFilesWhatOperatorsMay) {
     const auto readsItsOwn = [] {
         if (!BecomeUser(kServices, kOperators)) return false;
         ReadOnlyFor(kOperators);
-        const std::string path = MemoryFolder() + "list";
+        const std::string folder = MemoryFolder() + "lists", path = Join(folder, "list");
         std::string text;
-        return !WriteWhole(path, "what plays") && !ReadWhole(path, text) && !Delete(path);
+        return !MakeFolder(folder) && !WriteWhole(path, "what plays") && !ReadWhole(path, text);
     };
     EXPECT_EQ(OtherProcess([&] { return readsItsOwn() ? 0 : 1; }).Result(), 0);
-    fs::remove(NativeMemoryFolder());
+    fs::remove_all(NativeMemoryFolder());
 }
 
 TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
