@@ -108,19 +108,20 @@ uint32_t FirstCount();
 
 // The schedule that the sign runs, and what has come of it.
 struct ScheduleState {
-    Schedule running;              // without events when none runs
-    std::deque<Handover> past;     // that led to it, the latest last
-    std::string awaited;           // path of one that could not be read at the start
-    std::string missing;           // path of one that was to take over and can't be read
-    std::string playlist;          // that the schedule had the sign play last
-    bool isDark = false;           // since nothing is due: no sequence for people to read of
-    bool isOutdated = false;       // it is not what the events ask for now
-    std::optional<uint64_t> turn;  // the askCount while what is due has to be shown at once
-    bool isLeftToIt = false;       // then it is shown even if it was before: the sign has nothing else to show
+    Schedule running;                    // without events when none runs
+    std::deque<Handover> past;           // that led to it, the latest last
+    std::string awaited;                 // path of one that could not be read at the start
+    std::string missing;                 // path of one that was to take over and can't be read
+    std::string playlist;                // that the schedule had the sign play last
+    std::vector<std::string> sequences;  // in it: none, and nothing for people to read of, when nothing was due
+    std::optional<uint64_t> turn;        // the askCount while what is due has to be shown at once
+    bool isLeftToIt = false;             // then it is shown even if it was before: the sign has nothing else to show
 
     uint32_t changeCount = FirstCount();  // grows with everything that happens to the events or by them
 
-    bool IsDarkWith(std::string_view sequence) const { return isDark && sequence == playlist; }
+    bool IsDarkWith(std::string_view sequence) const {
+        return sequences.empty() && !sequence.empty() && sequence == playlist;
+    }
     bool IsLeftTo(uint64_t askCount) const { return isLeftToIt && turn == askCount; }
 };
 

@@ -39,22 +39,8 @@ int MillisecondsToNextMinute() {
     return static_cast<int>(kMinute - (now - kSecond) % kMinute);
 }
 
-bool IsApplied(const ScheduleEvent& event) {
-    return event.applied == event.active;
-}
-
-bool MakesPlaylist(const ScheduleEvent& event) {
-    const std::string_view type = FieldText(event.eventType);
-    return type == "SQX" || type == "ROT";
-}
-
 uint8_t LevelOf(std::string_view eventType) {
     return eventType == "BRIGHT" ? 255 : 0;
-}
-
-// It begins or ends, or somebody has played something else since.
-bool IsNewSequence(const ScheduleEvent& event) {
-    return !IsApplied(event) && FieldText(event.eventType) == "SQX";
 }
 
 // Where the clock was set back behind a hand-over, the schedule from before it rules.
@@ -129,14 +115,12 @@ void Scheduler::ChangeTo(Schedule schedule, SLoaderState& state) {
     m_stored.Note({platform::Setting::Text("Power_Fail_Schedule", schedule.path),
                    platform::Setting::Text("Power_Fail_Handovers", TextOf(state.schedule.past))});
     state.schedule.running = std::move(schedule);
-    state.schedule.isOutdated = true;
     ++state.schedule.changeCount;
 }
 
 void Scheduler::OverrideSchedule() {
     const auto state = m_state.Hold();
     for (ScheduleEvent& event : state->schedule.running.events) event.applied = 0;
-    state->schedule.isOutdated = true;
     ++state->schedule.changeCount;
 }
 
@@ -318,10 +302,15 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     std::vector<ScheduleEvent>& events = schedule.running.events;
     const DueEvents due = FindDueEvents(events, now);
     if (due.dimming) DimBy(events[*due.dimming]);
-    for (ScheduleEvent& event : events) {  // what plays goes on beside these
-        if (MakesPlaylist(event) || IsApplied(event)) continue;
-        event.applied = event.active;
-        ++schedule.changeCount;
+    bool hasNews = false;  // a sequence begins or ends, or somebody has played something else since
+    for (ScheduleEvent& event : events) {
+        if (event.applied == event.active) continue;
+        if (FieldText(event.eventType) == "SQX") {
+            hasNews = true;
+        } else {
+            event.applied = event.active;
+            ++schedule.changeCount;
+        }
     }
     if (due.blank) {  // each minute anew
         state.ClearQueue();
@@ -334,10 +323,10 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     const PlayRequest playing = isCovered ? state.covered : state.Playing();
     const bool isPlaying = playing.file == schedule.playlist && playing.code != LX_PLAY_STOP &&
                            playing.code != LX_PLAY_NEXT;  // what comes then is not known yet
-    const bool hasNews = std::ranges::any_of(events, IsNewSequence);
+    std::vector<std::string> sequences;
+    for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(events[i]));
     const bool isLeftToIt = schedule.IsLeftTo(look.asked);
-    const bool isRefreshed =
-        isPlaying && (schedule.isOutdated || (!isCovered && !std::ranges::all_of(events, IsApplied)));
+    const bool isRefreshed = isPlaying && sequences != schedule.sequences && (!isCovered || sequences.empty());
     if (!hasNews && !isLeftToIt && !isRefreshed) return {};
     if (hasNews) RestDark(state);
     if (isLeftToIt && due.playlist.empty() && state.defaultMode && !state.restsDark) {
@@ -345,8 +334,6 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
         schedule.turn.reset();
         return {};
     }
-    std::vector<std::string> sequences;
-    for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(events[i]));
     return sequences;
 }
 
@@ -362,15 +349,15 @@ bool Scheduler::Play(const std::vector<std::string>& sequences, const Look& look
         return false;
     }
     const bool isLeftToIt = schedule.IsLeftTo(look.asked);
-    schedule.isDark = sequences.empty();
+    const bool isDark = sequences.empty();
     const PlayRequest next{.code = LX_PLAY_CONTINUOUS,
                            .file = playlist,
-                           .isEnd = schedule.isDark && (isLeftToIt || state->request.isEnd),
+                           .isEnd = isDark && (isLeftToIt || state->request.isEnd),
                            .follows = isLeftToIt};
-    schedule.isDark ? state->AskBeneath(next) : state->Ask(next);
+    isDark ? state->AskBeneath(next) : state->Ask(next);
     schedule.playlist = std::move(playlist);
+    schedule.sequences = sequences;
     schedule.turn.reset();
-    schedule.isOutdated = false;
     for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
     ++schedule.changeCount;
     return true;

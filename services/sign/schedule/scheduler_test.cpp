@@ -82,12 +82,12 @@ protected:
 };
 
 TEST_F(Schedules, AWeekGoesByTheMinute) {
-    ASSERT_EQ(
-        SaveSchedule("C:\\Week.SDX", Rows({"BRIGHT - 6:00 19:59", "DIM - 20:00 23:59", "SQX A.SQX 8:00 16:59 -xxxxx-",
-                                           "SQX B.SQX 8:00 16:59 -xxxxx-", "SQX C.SQX 8:00 23:59 -xxxxx-",
-                                           "ROT R.SQX 8:00 11:59 -x----- 2", "BLANK - 12:00 12:01 --x----",
-                                           "BLANK - 16:59 17:05 ---x---", "SDX Weekend.SDX 0:00 : ------x"})),
-        0u);
+    ASSERT_EQ(SaveSchedule("C:\\Week.SDX", Rows({"BRIGHT - 6:00 19:59", "DIM - 20:00 23:59",
+                                                 "SQX A.SQX 8:00 16:59 -xxxxx-", "SQX B.SQX 8:00 16:59 -xxxxx-",
+                                                 "SQX C.SQX 8:00 23:59 -xxxxx-", "ROT A.SQX 9:00 9:59 -x----- 2",
+                                                 "ROT R.SQX 8:00 11:59 -x----- 2", "BLANK - 12:00 12:01 --x----",
+                                                 "BLANK - 16:59 17:05 ---x---", "SDX Weekend.SDX 0:00 : ------x"})),
+              0u);
     ASSERT_EQ(SaveSchedule("C:\\Weekend.SDX", Rows({"SQX C.SQX 0:00 23:59", "SDX Week.SDX 0:00 : -x-----"})), 0u);
     SleepTo(1, 7, 58);
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Week.SDX"));
@@ -108,13 +108,14 @@ TEST_F(Schedules, AWeekGoesByTheMinute) {
         lastLevel = level;
     }
     const std::vector<std::string> expected = {
-        "1  7:59 dark 255",   "1  8:00 RABRC 255",   "1 12:00 ABC 255",   "1 17:00 C 255",       "1 20:00 goes on 0",
-        "2  0:00 dark 0",     "2  6:00 goes on 255", "2  8:00 ABC 255",   "2 12:00 blank 255",   "2 12:02 ABC 255",
-        "2 17:00 C 255",      "2 20:00 goes on 0",   "3  0:00 dark 0",    "3  6:00 goes on 255", "3  8:00 ABC 255",
-        "3 16:59 blank 255",  "3 17:06 C 255",       "3 20:00 goes on 0", "4  0:00 dark 0",      "4  6:00 goes on 255",
-        "4  8:00 ABC 255",    "4 17:00 C 255",       "4 20:00 goes on 0", "5  0:00 dark 0",      "5  6:00 goes on 255",
-        "5  8:00 ABC 255",    "5 17:00 C 255",       "5 20:00 goes on 0", "6  0:00 C 0",         "1  0:00 dark 0",
-        "1  6:00 goes on 255"};
+        "1  8:00 RABRC 255",   "1 12:00 ABC 255",     "1 17:00 C 255",       "1 20:00 goes on 0",
+        "2  0:00 dark 0",      "2  6:00 goes on 255", "2  8:00 ABC 255",     "2 12:00 blank 255",
+        "2 12:02 ABC 255",     "2 17:00 C 255",       "2 20:00 goes on 0",   "3  0:00 dark 0",
+        "3  6:00 goes on 255", "3  8:00 ABC 255",     "3 16:59 blank 255",   "3 17:06 C 255",
+        "3 20:00 goes on 0",   "4  0:00 dark 0",      "4  6:00 goes on 255", "4  8:00 ABC 255",
+        "4 17:00 C 255",       "4 20:00 goes on 0",   "5  0:00 dark 0",      "5  6:00 goes on 255",
+        "5  8:00 ABC 255",     "5 17:00 C 255",       "5 20:00 goes on 0",   "6  0:00 C 0",
+        "1  0:00 dark 0",      "1  6:00 goes on 255"};
     EXPECT_EQ(log, expected);
 }
 
