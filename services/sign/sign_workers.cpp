@@ -95,6 +95,11 @@ void SignWorkers::AddTimedCommand(int64_t due, std::string_view commandLine) {
     m_commandAdded.Set();
 }
 
+void SignWorkers::TakeBackCommands() {
+    const int64_t now = Ticks();
+    std::erase_if(*m_commands.Hold(), [now](const TimedCommand& command) { return command.due > now + kEarly; });
+}
+
 int64_t SignWorkers::RunDueCommands() {
     for (;;) {
         std::string line;

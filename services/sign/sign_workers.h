@@ -25,6 +25,7 @@ public:
 
     // Commands run one after another, none before those that were added earlier. Where too many wait, it is left out.
     void AddTimedCommand(int64_t due, std::string_view commandLine);
+    void TakeBackCommands();  // whose frame has not come, and will not
 
 private:
     struct TimedCommand {

@@ -21,6 +21,7 @@
 #include "services/sign/playing/picture_queue.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+#include "services/sign/sign_workers.h"
 
 namespace signservice {
 
@@ -195,7 +196,10 @@ void CFrameGen::Maker::TakeRequest() {
     }
     m_restUntil = m_missingSince = 0;
     m_isDark = false;
-    if (isAtOnce) m_wentDark = false;
+    if (isAtOnce) {
+        m_wentDark = false;
+        m_sign.Workers().TakeBackCommands();
+    }
     if (request.IsBlank()) return;
     if (request.mode == LX_PLAY_SEL_FRAME) {
         if (isAtOnce) return Begin(isAtOnce);

@@ -162,6 +162,16 @@ TEST_F(FrameGenTest, CommandsRunWhenTheNextFrameShows) {
     EXPECT_EQ(levelAt(9950), 200);
 }
 
+TEST_F(FrameGenTest, CommandsOfFramesThatAreNotReachedDoNotRun) {
+    CSign& sign = Start();
+    Save("C:\\B.SQX").Picture(2, 1200);
+    Save("C:\\A.SQX").Picture(1, 1200).Command("PlaySequence Local THIS C:\\B.SQX C 0");
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    See(9800);
+    sign.BlankSign(Store::Yes);
+    EXPECT_THAT(See(5000), ElementsAre(Pair(testing::_, 0)));
+}
+
 // The other sign counts what it is asked for.
 TEST_F(FrameGenTest, CommandsThatStayAloneRunOnce) {
     m_computer.SetSign("Other");
