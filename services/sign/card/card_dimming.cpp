@@ -58,9 +58,10 @@ int32_t UpdateDimming(SignDimState& state, const SignConfig& config) {
         }
         case LX_DIM_REMOTE_PHOTOCELL:
             return set(2, state.level);
-        case LX_DIM_SCHEDULED:
-            if (!state.scheduled) return set(state.effective == 1 ? 1 : 0, state.level);
-            return set(ByLevel(*state.scheduled, config), *state.scheduled);
+        case LX_DIM_SCHEDULED: {
+            const uint8_t level = state.scheduled.value_or(state.level);
+            return set(ByLevel(level, config), level);
+        }
         case LX_DIM_MANUAL_LEVEL:
             return set(ByLevel(state.level, config), state.level);
         default:
