@@ -625,6 +625,16 @@ TEST_F(FrameGenTest, WindowsFollowWhatTheirSignsTakeBack) {
     Sleep(400);
     other.PlaySequence("C:\\2.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     EXPECT_THAT(See(5000), ElementsAre(Pair(0, 0x10), Pair(33, 0x20)));
+
+    // What takes the place of a picture may be due at the same moment.
+    SaveSequence("C:\\3.SQX", m_computer.ConfigOf("Other"), 5,
+                 [](int number, CLxGphFrame& frame) { frame.GphHdr()->holdTime = number < 5 ? 0 : 12'000; });
+    for (int pause = 100; pause < 150; ++pause) {
+        other.PlaySequence("C:\\3.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        Sleep(pause);
+        other.PlaySequence("C:\\2.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        EXPECT_EQ(See(1000).back().second, 0x20) << pause;
+    }
 }
 
 TEST_F(FrameGenTest, WindowsAreSteadyWhereNothingElsePlays) {

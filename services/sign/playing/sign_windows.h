@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "common/frame_trace.h"
@@ -55,7 +56,7 @@ private:
         int32_t row = 0;
         int32_t column = 0;
         bool isOpen = false;
-        std::optional<int64_t> drawn;  // the moment since which its sign shows what was drawn last
+        std::optional<std::pair<int64_t, uint32_t>> drawn;  // when the last picture was due, and its number
     };
 
     CSign& m_sign;
