@@ -90,6 +90,11 @@ std::string ShareUnitText(const ServiceEntry& entry) {
            "\n[Install]\nWantedBy=multi-user.target\n";
 }
 
+constexpr char kAwakeUnitText[] =
+    "[Unit]\nDescription=Orvid Keeps Awake\n\n[Service]\n"
+    "ExecStart=systemd-inhibit --what=sleep --who=Orvid \"--why=Signs play\" sleep infinity\n"
+    "\n[Install]\nWantedBy=multi-user.target\n";
+
 }  // namespace
 
 SystemFile AccountsFile() {
@@ -100,7 +105,8 @@ std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry) {
     return {{"/etc/polkit-1/rules.d/50-orvid.rules", kRulesText},
             {"/etc/tmpfiles.d/orvid.conf", kEmptiedText + MemoryText()},
             {UnitFile(entry.name), UnitText(entry)},
-            {UnitFile(kShareService), ShareUnitText(entry)}};
+            {UnitFile(kShareService), ShareUnitText(entry)},
+            {UnitFile(kAwakeService), kAwakeUnitText}};
 }
 
 std::string UnitOf(std::string_view name) {

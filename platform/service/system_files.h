@@ -29,4 +29,7 @@ std::filesystem::path UnitFile(std::string_view service);
 // Opens to all operators what one of them copies into the data folder.
 inline constexpr char kShareService[] = "LxShare";
 
+// Desktops let a computer fall asleep that nobody has touched for minutes, and its signs would go dark.
+inline constexpr char kAwakeService[] = "LxAwake";
+
 }  // namespace platform

@@ -104,8 +104,8 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
     if (entry.automatic && RunTool({"systemctl", "--quiet", "enable", UnitOf(entry.name)}) != 0)
         return kErrorGeneralFailure;
-    RunTool({"systemctl", "--quiet", "enable", UnitOf(kShareService)});
-    RunTool({"systemctl", "restart", UnitOf(kShareService)});
+    RunTool({"systemctl", "--quiet", "enable", UnitOf(kShareService), UnitOf(kAwakeService)});
+    RunTool({"systemctl", "restart", UnitOf(kShareService), UnitOf(kAwakeService)});
     sync();  // a power failure from here on finds it all, the programs included
     return 0;
 }
@@ -118,7 +118,8 @@ Error RemoveSystemService(std::string_view name) {
     std::error_code error, ignored;
     remove(name, error);
     const auto isOther = [&](const ServiceEntry& entry) { return entry.name != name && HasUnit(entry.name); };
-    if (std::ranges::none_of(AllServiceEntries(), isOther)) remove(kShareService, ignored);
+    if (std::ranges::none_of(AllServiceEntries(), isOther))
+        for (const char* unit : {kShareService, kAwakeService}) remove(unit, ignored);
     RunTool({"systemctl", "daemon-reload"});
     return error ? ErrorFromErrno(error.value()) : 0;
 }
