@@ -64,7 +64,7 @@ void WakeLateness(benchmark::State& state, Priority priority) {
             for (auto _ : state) {
                 int64_t due = Ticks() + 2 * kTicksPerMillisecond;
                 WaitAnyUntil(many.list, due);
-                ours.Add(Nanoseconds() - due * 100);
+                ours.Add((Ticks() - due) * 100);
 
                 int64_t bareDue = Nanoseconds() + 2'000'000;
                 timespec moment = {bareDue / 1'000'000'000, bareDue % 1'000'000'000};

@@ -14,8 +14,18 @@
 namespace platform {
 namespace {
 
+int64_t TicksOf(clockid_t clock) {
+    timespec now;
+    clock_gettime(clock, &now);
+    return now.tv_sec * kTicksPerSecond + now.tv_nsec / 100;
+}
+
 int FutexWait(const Word& word, int operation, uint32_t value, int64_t until) {
-    until = std::max<int64_t>(until, 0);  // the system refuses moments before the machine's start
+    // The system counts without the time that the machine has slept, and refuses moments before its start.
+    if (until != kNever) {
+        const int64_t left = until - RealTicks();
+        until = std::max<int64_t>(TicksOf(CLOCK_MONOTONIC) + left, 0);
+    }
     timespec moment = {until / kTicksPerSecond, until % kTicksPerSecond * 100};
     long result = syscall(SYS_futex, &word, operation, value, until == kNever ? nullptr : &moment, nullptr,
                           FUTEX_BITSET_MATCH_ANY);
@@ -59,9 +69,7 @@ void Ring(Word& bell) {
 }
 
 int64_t RealTicks() {
-    timespec now;
-    clock_gettime(CLOCK_MONOTONIC, &now);
-    return now.tv_sec * kTicksPerSecond + now.tv_nsec / 100;
+    return TicksOf(CLOCK_BOOTTIME);
 }
 
 }  // namespace platform
