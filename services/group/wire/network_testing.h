@@ -62,6 +62,10 @@ public:
         platform::Guard guard(m_lock);
         m_way = milliseconds * platform::kTicksPerMillisecond;
     }
+    void DropMulticasts() {
+        platform::Guard guard(m_lock);
+        m_carriesMulticasts = false;
+    }
     // Those computers reach each other, the others too, and nothing gets from one side to the other.
     void Split(const std::set<uint32_t>& side) {
         platform::Guard guard(m_lock);
@@ -136,7 +140,8 @@ private:
         const uint32_t sender = from.m_host == m_rewritten.first ? m_rewritten.second : from.m_host;
         const auto happens = [&](int perThousand) { return static_cast<int>(m_random() % 1000) < perThousand; };
         for (Socket* to : m_sockets) {
-            const bool isMeant = host == to->m_host || host == to->m_multicast || host == platform::kBroadcast;
+            const bool isMeant =
+                host == to->m_host || (host == to->m_multicast && m_carriesMulticasts) || host == platform::kBroadcast;
             if (to->m_port != from.m_port || !isMeant) continue;
             if (m_side.contains(from.m_host) != m_side.contains(to->m_host) || happens(m_faults.lost)) continue;
             const int64_t arrives = platform::Ticks() + m_way * (happens(m_faults.late) ? 10 : 1);
@@ -153,6 +158,7 @@ private:
     std::pair<uint32_t, uint32_t> m_rewritten;
     std::vector<std::string> m_recording;
     Faults m_faults;
+    bool m_carriesMulticasts = true;
     int64_t m_way = platform::kTicksPerMillisecond / 5;
     std::mt19937 m_random{1};
 };

@@ -8,7 +8,7 @@
 //          6  u16   message, the same in all packets of a long one
 //          8  u32   index of the packet in its message
 //         12  u16   length n of the payload
-//         14  u32   length of the message
+//         14  u32   length of the message; in answers 1 where the packet was sent again
 //         18   n    payload
 //     18 + n  u16   sum of the payload's bytes
 //     20 + n   u8   0

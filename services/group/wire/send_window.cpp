@@ -58,6 +58,13 @@ int64_t SendWindow::JoinedAt(uint32_t host) const {
     return member == m_members.end() ? 0 : member->joined;
 }
 
+std::vector<uint32_t> SendWindow::Unreached() const {
+    std::vector<uint32_t> hosts;
+    for (const Member& member : m_members)
+        if (member.isUnreached) hosts.push_back(member.host);
+    return hosts;
+}
+
 bool SendWindow::IsAwaited(int sequence, uint32_t host) const {
     const auto& slot = m_slots[sequence];
     if (!slot || slot->packet.receivers == Receivers::One) return slot && slot->packet.host == host;
@@ -175,8 +182,11 @@ bool SendWindow::Acknowledge(const CGsPacket& answer, uint32_t from) {
     if (isMeant && slot->packet.receivers == Receivers::One) {
         if (slot->packet.host == from) Free(sequence);
     } else if (isMeant) {
-        for (Member& member : m_members)
-            if (member.host == from) member.acknowledged |= 1 << sequence;
+        for (Member& member : m_members) {
+            if (member.host != from || member.Has(sequence)) continue;
+            member.acknowledged |= 1 << sequence;
+            member.isUnreached = answer.messageLength > 0;
+        }
         FreeIfComplete(sequence);
     }
     m_silentSince.erase(from);

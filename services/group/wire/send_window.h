@@ -37,6 +37,10 @@ public:
     std::vector<uint32_t> AllMembers() const;
     int64_t JoinedAt(uint32_t host) const;  // the moment when it became a member, or began anew; 0 for others
 
+    // Members that last heard what went to all only when it was sent again, to them alone: many routers and switches
+    // carry no multicasts.
+    std::vector<uint32_t> Unreached() const;
+
     bool IsFree(int sequence) const { return !m_slots[sequence]; }
     int CountFragments() const;        // of long messages
     bool Has(uint16_t message) const;  // somebody has not acknowledged it
@@ -76,7 +80,8 @@ private:
     struct Member {
         uint32_t host;
         int64_t joined = 0;
-        bool isJoining = false;    // again
+        bool isJoining = false;  // again
+        bool isUnreached = false;
         uint8_t acknowledged = 0;  // a bit for each sequence number
 
         bool Has(int sequence) const { return acknowledged >> sequence & 1; }

@@ -190,6 +190,8 @@ void CGsTransport::SendWaiting() {
         m_room.Set();
         m_user.TellQueueCount(m_queue.size());
         m_socket->SendTo(packet.datagram, packet.host);
+        if (packet.receivers == Receivers::AllMembers)
+            for (uint32_t host : m_window.Unreached()) m_socket->SendTo(AsSentAgain(packet), host);
         if (m_mode == WithAcknowledgements) m_window.Put(std::move(packet));
     }
     m_wakeAt = std::min(opensAt, m_window.NextCheck());
@@ -223,7 +225,11 @@ void CGsTransport::ReceiveWaiting() {
 }
 
 void CGsTransport::Answer(const CGsPacket& packet, PacketType type, uint32_t sender) {
-    const CGsPacket answer{.type = type, .sequence = packet.sequence, .message = packet.message, .index = packet.index};
+    const CGsPacket answer{.type = type,
+                           .sequence = packet.sequence,
+                           .message = packet.message,
+                           .index = packet.index,
+                           .messageLength = packet.type == PacketType::DataAgain};
     m_socket->SendTo(answer.Write(), sender);
 }
 

@@ -81,6 +81,16 @@ TEST_F(Transport, CarriesMessagesOfAnyLengthOverABadNetwork) {
     EXPECT_EQ(members[0]->transport.Members().size(), 5u);
 }
 
+TEST_F(Transport, IsAsFastWhereNoMulticastsGetThrough) {
+    AddMembers(3);
+    network.DropMulticasts();
+    SendToAll("first");
+    platform::Sleep(1000);
+    SendToAll(Text(98'000, 1));
+    platform::Sleep(200);
+    for (const auto& member : members) EXPECT_EQ(member->received.size(), 2u);
+}
+
 TEST_F(Transport, DeliversEqualCommandsEachTime) {
     AddMembers(2);
     network.SetFaults({.lost = 100, .repeated = 100, .late = 100});
