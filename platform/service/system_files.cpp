@@ -63,12 +63,16 @@ constexpr char kLimits[] =
     "SystemCallFilter=@system-service @clock\n"
     "SystemCallErrorNumber=EPERM\n";
 
+// A disk with the data may take a while to come. What it covers would be played meanwhile, and kept open.
+constexpr char kMounts[] = "var-lib-orvid.mount var-lib-orvid-drive_c.mount";
+
 std::string UnitText(const ServiceEntry& entry) {
     // "Requires" would start this service anew after each crash of one that it needs, and what it holds in memory, such
     // as connected groups, would be lost. A stop may take as long as the service tells of it, and else half a minute.
     std::string needs;
     for (const std::string& name : entry.dependsOn) needs += ' ' + UnitOf(name);
-    std::string text = "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target" + needs + "\n";
+    std::string text =
+        "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target " + kMounts + needs + "\n";
     if (!needs.empty()) text += "Wants=" + needs.substr(1) + "\n";
     text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
             (entry.setsClock ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
@@ -81,9 +85,10 @@ std::string UnitText(const ServiceEntry& entry) {
 
 std::string ShareUnitText(const ServiceEntry& entry) {
     // The administrator's links may lead the root or its drive to a larger disk, which lies below /home now and then.
-    return "[Unit]\nDescription=Orvid Shared Files\nStartLimitIntervalSec=0\n\n[Service]\nExecStart=\"" +
+    return "[Unit]\nDescription=Orvid Shared Files\nAfter=" + std::string(kMounts) +
+           "\nStartLimitIntervalSec=0\n\n[Service]\nExecStart=\"" +
            (fs::path(entry.program).parent_path() / kShareService).string() +
-           "\"\nRestart=on-failure\nNoNewPrivileges=yes\n"
+           "\"\nRestart=on-failure\nRestartSec=1\nNoNewPrivileges=yes\n"
            "CapabilityBoundingSet=CAP_CHOWN CAP_FOWNER CAP_FSETID CAP_DAC_READ_SEARCH CAP_DAC_OVERRIDE\n"
            "ProtectSystem=strict\nProtectHome=tmpfs\nPrivateTmp=yes\nPrivateDevices=yes\nPrivateNetwork=yes\n"
            "BindPaths=/var/lib/orvid -/var/lib/orvid/drive_c\n"
