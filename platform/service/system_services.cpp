@@ -106,6 +106,9 @@ Error AddSystemService(const ServiceEntry& entry) {
         return kErrorGeneralFailure;
     RunTool({"systemctl", "--quiet", "enable", UnitOf(kShareService), UnitOf(kAwakeService)});
     RunTool({"systemctl", "restart", UnitOf(kShareService), UnitOf(kAwakeService)});
+    // One that runs unknown to this root began with another, before a disk took its place.
+    if (ServiceRun::Read(entry.name).state == ServiceState::Stopped)
+        RunTool({"systemctl", "try-restart", UnitOf(entry.name)});
     sync();  // a power failure from here on finds it all, the programs included
     return 0;
 }
@@ -131,7 +134,7 @@ static Error AskSystem(const char* verb, std::string_view name) {
 }
 
 Error StartSystemService(std::string_view name) {
-    return AskSystem("start", name);
+    return AskSystem("restart", name);  // one that runs all the same began with another root
 }
 
 Error StopSystemService(std::string_view name) {
