@@ -238,6 +238,7 @@ int ShareRootFolder(uid_t owner, gid_t group, std::string* notes) {
     if (!IsRootShared())
         if (int why = ShareContents(root, owner, group)) return why;
     if (chown(root.c_str(), owner, group) || chmod(root.c_str(), S_ISGID | 0750)) return errno;
+    if (!IsRootShared()) return EPERM;  // some disks of other systems don't say that they keep no rights
     if (int why = GiveToGroup(root)) return why;
     told += TakeOverDriveLink(root / kDrive, group);
     RemoveForeignLinks(root);

@@ -59,6 +59,7 @@ Error ShareRoot() {
     if (Error error = TakeOutAccountPassword(user->pw_uid)) return error;
     std::string notes;
     const int why = ShareRootFolder(user->pw_uid, user->pw_gid, &notes);
+    if (why == EPERM) notes = "The disk with " + RootFolder().string() + " has to be formatted for Linux, as ext4.\n";
     std::fputs(notes.c_str(), stdout);
     return why ? ErrorFromErrno(why) : 0;
 }
