@@ -64,6 +64,17 @@ std::vector<std::string> AllDevices() {
     return devices;
 }
 
+std::vector<LocalSign> LocalSigns() {
+    std::vector<std::string> names;
+    CLxRegistry::GetLocalSignList(names);
+    std::vector<LocalSign> signs;
+    for (std::string& name : names) {
+        LocalSign& sign = signs.emplace_back(LocalSign{std::move(name), {}});
+        CLxRegistry::GetSignConfig(sign.name, sign.settings);
+    }
+    return signs;
+}
+
 std::vector<std::string> DevicesOf(const SignSettings& sign) {
     if (sign.device.empty()) return {};
     std::vector<std::string> devices = {sign.device};
@@ -76,13 +87,10 @@ std::vector<std::string> DevicesOf(const SignSettings& sign) {
 }
 
 std::vector<std::string> FreeDevices(std::string_view sign) {
-    std::vector<std::string> free = AllDevices(), signs;
-    CLxRegistry::GetLocalSignList(signs);
-    for (const std::string& other : signs) {
-        SignSettings settings;
-        if (platform::EqualNoCase(other, sign)) continue;
-        CLxRegistry::GetSignConfig(other, settings);
-        for (const std::string& used : DevicesOf(settings))
+    std::vector<std::string> free = AllDevices();
+    for (const LocalSign& other : LocalSigns()) {
+        if (platform::EqualNoCase(other.name, sign)) continue;
+        for (const std::string& used : DevicesOf(other.settings))
             std::erase_if(free, [&](const std::string& device) { return platform::EqualNoCase(device, used); });
     }
     return free;

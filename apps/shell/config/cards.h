@@ -30,6 +30,12 @@ std::string WithoutDevicePrefix(std::string_view device);
 std::vector<std::string> CardsOf(CardMake make);
 std::vector<std::string> AllDevices();
 
+struct LocalSign {
+    std::string name;
+    SignSettings settings;
+};
+std::vector<LocalSign> LocalSigns();  // all signs of this computer
+
 // Those that drive the sign.
 std::vector<std::string> DevicesOf(const SignSettings& sign);
 

@@ -39,26 +39,17 @@ std::string SignsThatWouldBeLost(const std::string& path, std::string_view text)
 // A computer that takes the place of another one has the settings of its cards, but not yet what they load.
 void InstallDownloadFiles() {
     std::string programs;
-    std::vector<std::string> signs;
     CLxRegistry::GetExePath(programs);
-    CLxRegistry::GetLocalSignList(signs);
-    for (const std::string& name : signs) {
-        SignSettings sign;
-        if (CLxRegistry::GetSignConfig(name, sign)) InstallDownloadFile(sign, programs);
-    }
+    for (const LocalSign& sign : LocalSigns()) InstallDownloadFile(sign.settings, programs);
 }
 
 // One that was added since the backup may have got the card of a sign that is back.
 std::string SignsWithoutOwnCard() {
-    std::vector<std::string> names;
     std::string signs;
-    CLxRegistry::GetLocalSignList(names);
-    for (const std::string& name : names) {
-        SignSettings sign;
-        CLxRegistry::GetSignConfig(name, sign);
+    for (const auto& [name, settings] : LocalSigns()) {
         const std::vector<std::string> free = FreeDevices(name);
         const auto isOthers = [&](const std::string& device) { return std::ranges::find(free, device) == free.end(); };
-        if (std::ranges::any_of(DevicesOf(sign), isOthers)) signs += "\n" + name;
+        if (std::ranges::any_of(DevicesOf(settings), isOthers)) signs += "\n" + name;
     }
     return signs.empty() ? signs : "\n\nThese signs have no card of their own. Delete those that are gone:" + signs;
 }

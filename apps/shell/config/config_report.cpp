@@ -61,12 +61,6 @@ std::string Entries(const List& list, size_t first) {
     return text;
 }
 
-std::vector<std::string> Signs() {
-    std::vector<std::string> signs;
-    CLxRegistry::GetLocalSignList(signs);
-    return signs;
-}
-
 void AddFolders(Report& report) {
     std::string exePath, dataPath;
     CLxRegistry::GetExePath(exePath);
@@ -99,10 +93,8 @@ void AddCards(Report& report) {
 
 void AddSigns(Report& report) {
     report.Section("Sign Configuration");
-    for (const std::string& name : Signs()) {
-        SignSettings sign;
+    for (const auto& [name, sign] : LocalSigns()) {
         SignOutputSettings output;
-        CLxRegistry::GetSignConfig(name, sign);
         CLxRegistry::GetSignOutput(name, 1, output);
         const std::string device = WithoutDevicePrefix(sign.device);
         const std::string type = sign.dodeType >= 1 && sign.dodeType <= 3 ? Format("DODE %u", sign.dodeType) : "";
@@ -123,7 +115,7 @@ void AddSigns(Report& report) {
 
 void AddPlaying(Report& report) {
     report.Section("Advanced Sign Configuration");
-    for (const std::string& name : Signs()) {
+    for (const auto& [name, settings] : LocalSigns()) {
         SignPlaySettings sign;
         VideoLinkSettings link;
         CLxRegistry::GetAdvSignConfig(name, sign);
@@ -148,7 +140,7 @@ void AddPlaying(Report& report) {
 
 void AddWindows(Report& report) {
     report.Section("Sign Window Configuration");
-    for (const std::string& name : Signs()) {
+    for (const auto& [name, settings] : LocalSigns()) {
         report.Add(Format("Sign Name: %-40.40s", name.c_str()));
         bool hasWindow = false;
         for (int number = 1; number <= kWindowsOfSign; ++number) {

@@ -49,11 +49,7 @@ bool AskForBoard(const std::string& card, int& board, QWidget* parent) {
 std::vector<CardRow> ReadCards() {
     std::vector<CardRow> cards;
     for (const std::string& device : AllDevices()) cards.push_back({WithoutDevicePrefix(device)});
-    std::vector<std::string> signs;
-    CLxRegistry::GetLocalSignList(signs);
-    for (const std::string& sign : signs) {
-        SignSettings settings;
-        CLxRegistry::GetSignConfig(sign, settings);
+    for (const auto& [sign, settings] : LocalSigns()) {
         for (bool isFirst = true; const std::string& device : DevicesOf(settings)) {
             const std::string name = WithoutDevicePrefix(device);
             const auto card =

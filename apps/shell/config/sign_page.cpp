@@ -222,25 +222,24 @@ void SignPage::ShareDownloadFile() {
     std::string& file = m_sign.settings.epldFile;
     if (MakeOf(m_sign.settings.device) != CardMake::Tolan || file.empty()) return;
     const std::string card = m_sign.settings.device.substr(0, m_sign.settings.device.size() - 1);
-    std::vector<std::string> names;
-    CLxRegistry::GetLocalSignList(names);
-    std::vector<std::pair<std::string, SignSettings>> others;
-    for (const std::string& name : names) {
-        SignSettings other;
-        CLxRegistry::GetSignConfig(name, other);
-        if (!EqualNoCase(name, m_sign.name) && StartsWithNoCase(other.device, card) && !other.epldFile.empty() &&
-            !EqualNoCase(other.epldFile, file))
-            others.emplace_back(name, other);
-    }
+    std::vector<LocalSign> others = LocalSigns();
+    std::erase_if(others, [&](const LocalSign& other) {
+        const std::string& theirs = other.settings.epldFile;
+        return EqualNoCase(other.name, m_sign.name) || !StartsWithNoCase(other.settings.device, card) ||
+               theirs.empty() || EqualNoCase(theirs, file);
+    });
     if (others.empty()) return;
     const bool changesOthers = SaysYes(
         "This download file does not match the download file configured by another sign on this device.\n"
         "Do you wish to change all signs on this device to this download file?",
         "");
-    if (!changesOthers) file = others[0].second.epldFile;
-    for (auto& [name, other] : others) {
-        other.epldFile = file;
-        if (changesOthers) ReportWriting(CLxRegistry::SetSignConfig(name, other), "Signs");
+    if (!changesOthers) {
+        file = others[0].settings.epldFile;
+        return;
+    }
+    for (auto& [name, settings] : others) {
+        settings.epldFile = file;
+        ReportWriting(CLxRegistry::SetSignConfig(name, settings), "Signs");
     }
 }
 

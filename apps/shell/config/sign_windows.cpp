@@ -17,17 +17,14 @@ WindowRange RangeOfWindow(const SignSettings& sign, std::string_view source) {
 }
 
 std::vector<std::string> WindowSources(const SignDraft& sign) {
+    const tag_LX_SIGN_COLOR color = ToSignColor(sign.settings.color);
     std::vector<std::string> sources;
-    CLxRegistry::GetLocalSignList(sources);
-    std::erase_if(sources, [&](const std::string& name) {
-        SignSettings source;
-        CLxRegistry::GetSignConfig(name, source);
-        const tag_LX_SIGN_COLOR color = ToSignColor(sign.settings.color);
+    for (const auto& [name, source] : LocalSigns()) {
         const bool fits = IsPacked(color) || IsPacked(source.color)
                               ? source.color == color
                               : source.color == LX_MONO1 || PlanesOf(source.color) == PlanesOf(color);
-        return !fits || platform::EqualNoCase(name, sign.name);
-    });
+        if (fits && !platform::EqualNoCase(name, sign.name)) sources.push_back(name);
+    }
     return sources;
 }
 
