@@ -445,7 +445,11 @@ void CConvertDialog::Begin(const ConvertOrder& order) {
     KeepFolders();
     const auto askOverwrite = [this, post = Post(this)](const std::string& question) {
         CConvertEngine::OverwriteAnswer answer{.isYes = false, .forAll = true};  // the window is gone
-        post.AndWait([&] { answer = COverwriteDialog(this, question).Ask(); });
+        post.AndWait([&] {
+            COverwriteDialog dialog(this, question);
+            answer.isYes = dialog.exec() == Accepted;
+            answer.forAll = dialog.IsForAll();
+        });
         return answer;
     };
     m_engine = std::make_shared<CConvertEngine>(order, askOverwrite);

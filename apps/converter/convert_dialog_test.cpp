@@ -103,6 +103,7 @@ TEST_F(ConvertDialog, MarkedFilesAreConverted) {
     Answers answers({PromptAnswer::Ok});
     InNextDialog([](QDialog& dialog) {
         EXPECT_EQ(FromQt(dialog.windowTitle()), "Overwrite File?");
+        SavePicture(dialog, "overwrite");
         Click(dialog, COverwriteDialog::kForAll);
         Click(dialog, 2);
     });

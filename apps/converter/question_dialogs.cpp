@@ -4,7 +4,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QStyle>
 
 #include "libs/commondlg/files/file_place.h"
 #include "platform/files/path.h"
@@ -14,24 +13,6 @@
 namespace converter {
 
 using namespace platform;
-
-COverwriteDialog::COverwriteDialog(QWidget* parent, std::string question)
-    : CLxCmnDialog(132, "Overwrite File?", parent), m_question(std::move(question)) {
-    auto* icon = new QLabel;
-    const int side = style()->pixelMetric(QStyle::PM_MessageBoxIconSize);
-    icon->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxQuestion).pixmap(side));
-    auto* message = Make<QLabel>(kMessage);
-    SetContents(Column({Row({icon, {message, 1}}), Make<QCheckBox>(kForAll, "&Apply to all files")}),
-                {{kOk.number, "&Yes"}, {kCancel.number, "&No"}});
-    Control<QPushButton>(kCancel.number)->setDefault(true);  // Enter replaces nothing
-    Bind(kMessage, m_question);
-}
-
-// The box counts for either answer.
-CConvertEngine::OverwriteAnswer COverwriteDialog::Ask() {
-    const bool isYes = exec() == Accepted;
-    return {isYes, Control<QCheckBox>(kForAll)->isChecked()};
-}
 
 CSaveAudioDialog::CSaveAudioDialog(QWidget* parent, ConvertSettings& settings)
     : CLxCmnDialog(142, "Save AVI Audio", parent) {

@@ -1,23 +1,20 @@
 // What the converter asks beside its two windows.
 #pragma once
 
-#include <string>
-
-#include "apps/converter/engine/convert_engine.h"
+#include "apps/converter/engine/convert_order.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/files/overwrite_question.h"
 
 namespace converter {
 
-class COverwriteDialog : public CLxCmnDialog {
+class COverwriteDialog : public OverwriteQuestion {
 public:
-    enum Number { kMessage = 1021, kForAll = 1022 };
+    enum Number { kForAll = 1022 };
 
-    COverwriteDialog(QWidget* parent, std::string question);
-
-    CConvertEngine::OverwriteAnswer Ask();
-
-private:
-    std::string m_question;
+    COverwriteDialog(QWidget* parent, std::string_view question)
+        : OverwriteQuestion(132, "Overwrite File?", kForAll, question, parent) {
+        RememberPlace();
+    }
 };
 
 // The sound of films.

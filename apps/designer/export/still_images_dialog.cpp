@@ -1,12 +1,10 @@
 #include "apps/designer/export/still_images_dialog.h"
 
-#include <QCheckBox>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSlider>
-#include <QStyle>
 #include <algorithm>
 #include <utility>
 
@@ -32,7 +30,6 @@ namespace {
 
 constexpr int kName = 2867, kFolder = 2868, kBrowse = 2869, kType = 2870, kFirst = 2871, kLast = 2872, kBits = 2879;
 constexpr int kCompression = 2880, kCompressionLabel = 2881, kCompressionShown = 2882, kLow = 2883, kHigh = 2884;
-constexpr int kApplyToAll = 2876;
 
 struct AlphaControls {
     int opaque, transparent, grey, level, label, group;
@@ -225,22 +222,6 @@ std::vector<StillImage> CDlgExportStillImages::ConfirmOverwrite(std::vector<Stil
         return !overwrites;
     });
     return images;
-}
-
-// --- A file that exists
-
-CDlgFileExists::CDlgFileExists(QWidget* parent, std::string_view text) : Dialog(5282, "File", parent) {
-    auto* icon = new QLabel;
-    icon->setPixmap(style()->standardIcon(QStyle::SP_MessageBoxQuestion).pixmap(32));
-    SetContents(Column({Row({icon, {Make<QLabel>(0, text), 1}}), Make<QCheckBox>(kApplyToAll, "&Apply to all files")}),
-                {{kOk.number, "&Yes"}, {kCancel.number, "&No"}});
-    Control<QPushButton>(kCancel.number)->setDefault(true);  // Enter replaces nothing
-    Bind(kApplyToAll, m_isForAll);
-}
-
-void CDlgFileExists::reject() {
-    SaveData();
-    Dialog::reject();
 }
 
 }  // namespace designer

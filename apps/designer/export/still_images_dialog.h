@@ -3,6 +3,7 @@
 
 #include "apps/designer/export/still_images.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/files/overwrite_question.h"
 
 namespace designer {
 
@@ -31,16 +32,10 @@ private:
     ImageKind m_kind;
 };
 
-// Asks before a file is written over. Whoever wants to hears it once for all.
-class CDlgFileExists : public platform::Dialog {
+class CDlgFileExists : public OverwriteQuestion {
 public:
-    CDlgFileExists(QWidget* parent, std::string_view text);
-
-    bool IsForAll() const { return m_isForAll; }
-    void reject() override;  // the answer may be for all, too
-
-private:
-    bool m_isForAll = false;
+    CDlgFileExists(QWidget* parent, std::string_view question)
+        : OverwriteQuestion(5282, "File", 2876, question, parent) {}
 };
 
 }  // namespace designer
