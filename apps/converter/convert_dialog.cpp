@@ -4,7 +4,6 @@
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QPushButton>
-#include <QStackedWidget>
 #include <algorithm>
 
 #include "apps/converter/question_dialogs.h"
@@ -22,7 +21,6 @@
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 #include "platform/window/short_label.h"
-#include "platform/window/spin_box.h"
 
 namespace converter {
 
@@ -69,9 +67,13 @@ QWidget* Pane(QLayout* layout) {
 
 CConvertDialog::CConvertDialog() : CLxCmnDialog(102, kTitle) {
     setWindowFlags(Qt::Window);
+    m_preview = new SourcePreview(m_choice, [this] {
+        PlaceArea();
+        BeginAdjusting();
+    });
+    m_preview->hide();
     auto* files = MakeFiles();
-    auto* column = Column(
-        {{files, 3}, MakeDestination(), {m_preview = MakePreview(), 2}, MakeCommands(), m_progress = MakeProgress()});
+    auto* column = Column({{files, 3}, MakeDestination(), {m_preview, 2}, MakeCommands(), m_progress = MakeProgress()});
     column->setContentsMargins(12, 12, 12, 12);
     column->setSpacing(10);
     setLayout(column);
@@ -140,20 +142,6 @@ QLayout* CConvertDialog::MakeDestination() {
                                                      Make<QPushButton>(kCreateFolder, "Create Sign &Folder")})}});
 }
 
-QWidget* CConvertDialog::MakePreview() {
-    m_choiceView = new FramePreview(m_choice);
-    m_bulbView = new BulbView;
-    m_bulbView->ShowWhole();
-    m_views = new QStackedWidget;
-    m_views->addWidget(m_choiceView);
-    m_views->addWidget(m_bulbView);
-    auto* frame = Make<SpinBox>(kFrame);
-    frame->setKeyboardTracking(false);
-    auto* label = Make<QLabel>(kFrameLabel, "&Frame:");
-    label->setBuddy(frame);
-    return Pane(Column({{m_views, 1}, Row({label, frame, Stretch()})}));
-}
-
 QLayout* CConvertDialog::MakeCommands() {
     auto* preview = Make<QPushButton>(kPreview, "&Preview");
     preview->setCheckable(true);
@@ -183,7 +171,6 @@ void CConvertDialog::AddHandlers() {
     });
     connect(Control<QLineEdit>(kDestination), &QLineEdit::editingFinished, this, [this] { UpdateButtons(); });
     connect(m_files->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] { UpdateButtons(); });
-    connect(Control<SpinBox>(kFrame), &QSpinBox::valueChanged, this, [this](int number) { ShowFrame(number); });
     connect(&m_choice, &CaptureChoice::Changed, this, [this] { KeepChoice(); });
     OnClick(kBrowseSource, [this] { OnBrowseSource(); });
     OnClick(kBrowseDestination, [this] { OnBrowseDest(); });
@@ -253,7 +240,7 @@ void CConvertDialog::OnBrowseDest() {
     SetFolder(kDestination, FilePlace::Parse(folder).Folder());  // a file in it may have been chosen
     m_choice.Set({});
     m_settings = {};
-    m_shown.clear();
+    m_preview->Forget();
     UpdateButtons();
 }
 
@@ -317,57 +304,8 @@ void CConvertDialog::ShowSource() {
     const std::string path = FirstMarked();
     if (!IsSeen() || path.empty()) return;
     const auto sign = FindSign();
-    const auto key = [](const SignSize& of) { return std::tuple(of.rows, of.columns, of.color); };
-    if (!sign || (path == m_shown && key(*sign) == key(m_sign))) return;
-    m_shown = path;
-    m_source = nullptr;
-    if (key(*sign) != key(m_sign)) m_choice.SetSign(m_sign = *sign);
+    if (!sign || !m_preview->Show(path, *sign)) return;
     if (m_adjust) m_adjust->ShowName(FileName(path));
-
-    struct Opened {
-        std::shared_ptr<ShownSource> source;
-        ShownSource::Frame frame;
-    };
-    const auto open = [path, sign = *sign] {
-        Opened opened;
-        opened.source = ShownSource::Open(path, opened.frame.text);
-        if (opened.source) opened.frame = opened.source->LoadFrame(1, sign);
-        return opened;
-    };
-    m_reading.Ask(open, [this, path](const Opened& opened) {
-        if (path != m_shown) return;
-        m_source = opened.source;
-        const int count = m_source && !m_source->IsPicture() ? m_source->GetFrameCount() : 0;
-        auto* number = Control<SpinBox>(kFrame);
-        const QSignalBlocker quiet(number);
-        number->setRange(1, std::max(count, 1));
-        number->setValue(1);
-        auto* label = Control<QLabel>(kFrameLabel);
-        label->setText(ToQt(count ? Format("&Frame: (of %d)", count) : "&Frame:"));
-        number->setEnabled(count > 0);
-        Take(opened.frame);
-    });
-}
-
-void CConvertDialog::ShowFrame(int number) {
-    if (!m_source) return;
-    m_reading.Ask([source = m_source, sign = m_sign, number] { return source->LoadFrame(number, sign); },
-                  [this, source = m_source](const ShownSource::Frame& frame) {
-                      if (source == m_source) Take(frame);
-                  });
-}
-
-void CConvertDialog::Take(const ShownSource::Frame& frame) {
-    if (frame.picture) {
-        m_choice.SetPicture(frame.picture, CaptureChoice::Area::Stays);
-        PlaceArea();
-        BeginAdjusting();
-        return m_views->setCurrentWidget(m_choiceView);
-    }
-    m_choice.SetPicture(nullptr, CaptureChoice::Area::Stays);
-    m_bulbView->SetSign(m_sign.rows, m_sign.columns, m_sign.color);
-    frame.text.empty() ? static_cast<void>(m_bulbView->Show(frame.bulbs)) : m_bulbView->ShowText(frame.text);
-    m_views->setCurrentWidget(m_bulbView);
 }
 
 // On a smaller picture the area may lie elsewhere. That is no choice of the person's.
@@ -399,7 +337,7 @@ void CConvertDialog::OnAdjust() {
     m_adjust->ShowName(FileName(FirstMarked()));
     m_adjust->show();
     ShowSource();
-    if (m_source) BeginAdjusting();  // otherwise it is being read
+    if (m_preview->HasSource()) BeginAdjusting();  // otherwise it is being read
 }
 
 // From now on the area is the person's choice, and holds for other pictures, too.
@@ -474,18 +412,16 @@ void CConvertDialog::Begin(const ConvertOrder& order) {
 
 void CConvertDialog::SetConverting(bool isConverting) {
     for (const int number : {kSource, kBrowseSource, kDestination, kBrowseDestination, kCreateFolder, kSelectAll,
-                             kSelectNone, kSelectInvert, kFiles, kPreview, kAdjust, kConvert, kFrame})
+                             kSelectNone, kSelectInvert, kFiles, kPreview, kAdjust, kConvert})
         Control<QWidget>(number)->setEnabled(!isConverting);
     Control<QWidget>(kCancelConvert)->setEnabled(true);
     SetShown(*m_progress, isConverting);
     if (isConverting) {
-        m_bulbView->SetSign(m_engine->Sign().rows, m_engine->Sign().columns, m_engine->Sign().color);
-        m_views->setCurrentWidget(m_bulbView);
+        if (m_preview->isVisible()) m_preview->BeginFrames(m_engine->Sign());
         ShowProgress();
         return m_watch.Start(kPeriod);
     }
     m_files->setFocus();
-    if (m_preview->isVisible()) m_shown.clear();  // it has shown other frames
     UpdateButtons();
 }
 
@@ -495,7 +431,7 @@ void CConvertDialog::ShowProgress() {
     Control<QLabel>(kStatus)->setText(ToQt(progress.status));
     ShowShare(*Control<QProgressBar>(kFileProgress), progress.done, progress.total);
     ShowShare(*Control<QProgressBar>(kAllProgress), progress.allDone, progress.allTotal);
-    if (progress.bulbs) m_bulbView->Show(*progress.bulbs);
+    if (progress.bulbs && m_preview->isVisible()) m_preview->ShowFrame(*progress.bulbs);
 }
 
 }  // namespace converter

@@ -8,11 +8,9 @@
 
 #include "apps/converter/adjust_dialog.h"
 #include "apps/converter/engine/convert_engine.h"
-#include "apps/converter/engine/shown_source.h"
 #include "apps/converter/engine/source_files.h"
+#include "apps/converter/source_preview.h"
 #include "platform/window/lists.h"
-
-class QStackedWidget;
 
 namespace converter {
 
@@ -34,8 +32,6 @@ public:
         kStatus,
         kPreview = 1023,
         kAdjust,
-        kFrame,
-        kFrameLabel = 1029,
         kCancelConvert = 1040,
         kCreateFolder = 1043,
         kForeign = 1044,
@@ -50,7 +46,6 @@ public:
 private:
     QLayout* MakeFiles();
     QLayout* MakeDestination();
-    QWidget* MakePreview();
     QLayout* MakeCommands();
     QWidget* MakeProgress();
     void AddHandlers();
@@ -72,8 +67,6 @@ private:
     bool IsSeen() const { return m_preview->isVisible() || m_adjust; }
     void HidePreview();
     void ShowSource();
-    void ShowFrame(int number);
-    void Take(const ShownSource::Frame& frame);
     void PlaceArea();
     void KeepChoice();
     void OnAdjust();
@@ -90,20 +83,12 @@ private:
     CaptureArea m_placed;    // where it lies there; another one is a person's
     ConvertSettings m_settings;
     CAdjustDialog* m_adjust = nullptr;  // while it is open
+    SourcePreview* m_preview;
 
     std::string m_listed;  // the folder that is, or will be, in the list
     platform::Topic m_listing{this};
     platform::WindowTimer m_typing{[this] { FillFileList(); }};
     platform::List<SourceFile>* m_files;
-
-    std::string m_shown;                    // the path of the file on show
-    SignSize m_sign;                        // for which it is shown
-    std::shared_ptr<ShownSource> m_source;  // null until it was read
-    NewestWork m_reading{this};
-    QStackedWidget* m_views;
-    FramePreview* m_choiceView;
-    BulbView* m_bulbView;  // for what is bulbs already, and for texts
-    QWidget* m_preview;
 
     std::shared_ptr<CConvertEngine> m_engine;  // while files are converted
     platform::WindowTimer m_watch{[this] { ShowProgress(); }};

@@ -241,7 +241,7 @@ TEST_F(ConvertDialog, FilmsAreSeenPictureByPicture) {
     Type(*m_window, CConvertDialog::kDestination, kOut);
     Click(*m_window, CConvertDialog::kPreview);
     RunWindows(200);
-    EXPECT_EQ(FromQt(m_window->Control<QLabel>(CConvertDialog::kFrameLabel)->text()), "&Frame: (of 3)");
+    EXPECT_EQ(FromQt(m_window->Control<QLabel>(SourcePreview::kFrameLabel)->text()), "&Frame: (of 3)");
     SavePicture(*m_window, "preview");
 }
 
