@@ -147,7 +147,7 @@ void CMainFrame::AddCommands() {
     const auto hasMirror = [this] {
         return Doc() && std::ranges::any_of(Doc()->Slots(), [](const auto& one) { return !one.name.empty(); });
     };
-    const CommandUpdate canStart = EnabledIf([=, this] { return hasMirror() && !m_isReflecting && !m_isRunning; });
+    const CommandUpdate canStart = EnabledIf([=, this] { return hasMirror() && !IsBusy(); });
     const CommandUpdate canStop = EnabledIf([this] { return m_isRunning; });
     const CommandUpdate hasSelected = EnabledIf([this] { return !SelectedNames().empty(); });
     const auto look = [this](int mode) { return CheckedIf([this, mode] { return m_viewMode == mode; }); };
@@ -158,9 +158,9 @@ void CMainFrame::AddCommands() {
         {kStart, "S&tart Mirror", "F9", "Start all mirrors that are enabled", [this] { StartAllMirrors(); }, canStart},
         {kStop, "&Stop Mirror", "F10", "Stop all mirrors", [this] { StopAllMirrors(); }, canStop},
         {kStopReflection, "Stop Re&flection", "Shift+Esc", "End the reflection", [this] { StopReflection(); },
-         EnabledIf([this] { return m_isReflecting; })},
+         EnabledIf([this] { return IsReflecting(); })},
         {kReflectMenu, "&Reflect", "", "Bring the destination of one mirror up to date once", [] {},
-         EnabledIf([=, this] { return hasMirror() && !m_isRunning && !m_isReflecting; })},
+         EnabledIf([=, this] { return hasMirror() && !IsBusy(); })},
         {kAddMirror, "&Add Mirror...", "Ctrl+A", "Add a mirror", [this] { AddMirror(); }},
         {kDelete, "&Delete Mirror", "Ctrl+D", "Delete the selected mirrors", [this] { DeleteMirrors(); }, hasSelected},
         {kProperties, "Pr&operties...", "Ctrl+R", "Change the selected mirror",
@@ -312,9 +312,8 @@ void CMainFrame::StopAllMirrors() {
 
 void CMainFrame::ReflectMirror(size_t slot) {
     const CLxMirrorDef& mirror = Doc()->Slots()[slot];
-    if (m_isRunning || m_isReflecting || mirror.name.empty() || !mirror.Has(MIRROR_ENABLED)) return;
+    if (IsBusy() || mirror.name.empty() || !mirror.Has(MIRROR_ENABLED)) return;
     OpenLogFile();
-    m_isReflecting = true;
     m_reflected = mirror.name;
     Tell("STARTING REFLECTION FOR  %s", m_reflected, LogKind::AllStarted);
     m_runner.Reflect(mirror);
@@ -322,14 +321,13 @@ void CMainFrame::ReflectMirror(size_t slot) {
 }
 
 void CMainFrame::StopReflection() {
-    if (!m_isReflecting) return;
+    if (!IsReflecting()) return;
     m_runner.StopAll();
     ReflectionEnded("REFLECTION FOR  %s  CANCELED");
 }
 
 void CMainFrame::ReflectionEnded(const char* text) {
-    m_isReflecting = false;
-    Tell(text, m_reflected, LogKind::AllStopped);
+    Tell(text, std::exchange(m_reflected, ""), LogKind::AllStopped);
     if (Doc()) Doc()->Log().CloseLogFile();
     ShowState();
 }
@@ -365,9 +363,14 @@ std::vector<std::string> CMainFrame::SelectedNames() const {
 }
 
 void CMainFrame::Changed() {
+    ShowChange();
+    PromptRestart();
+}
+
+void CMainFrame::ShowChange() {
     Doc()->SetModified();
     FillList();
-    PromptRestart();
+    m_tree->FillTree();
 }
 
 void CMainFrame::PromptRestart() {
@@ -393,9 +396,7 @@ void CMainFrame::AddMirror() {
     CLxMirrorDef* mirror = Doc()->AddMirror(name, type);
     if (!mirror) return;
     if (type == MirrorType::Disk) mirror->extensions = "*";  // without any nothing is copied
-    Doc()->SetModified();
-    FillList();
-    m_tree->FillTree();
+    ShowChange();
     m_list->SelectRows([&](int row) { return m_list->Rows()[row].name == name; });
     EditProperties(name);
 }
@@ -406,7 +407,6 @@ void CMainFrame::EditProperties(const std::string& name) {
     CLxMirrorDef edited = *mirror;
     if (!EditMirror(edited, this) || edited == *mirror) return;
     *mirror = edited;
-    m_tree->FillTree();
     Changed();
 }
 
@@ -417,18 +417,13 @@ void CMainFrame::DeleteMirrors() {
                                  : Format("Are you sure you want to these %d mirrors?", static_cast<int>(names.size()));
     if (!SaysYes(text, "Delete Mirror")) return;
     for (const std::string& name : names) Doc()->DeleteMirror(name);
-    m_tree->FillTree();
     Changed();
 }
 
 void CMainFrame::EnableMirrors() {
     const std::vector<std::string> names = SelectedNames();
     const bool isEnabled = Doc()->FindMirror(names.front())->Has(MIRROR_ENABLED);
-    for (const std::string& name : names) {
-        uint32_t& flags = Doc()->FindMirror(name)->flags;
-        flags = isEnabled ? flags & ~MIRROR_ENABLED : flags | MIRROR_ENABLED;
-    }
-    m_tree->FillTree();
+    for (const std::string& name : names) Doc()->FindMirror(name)->Set(MIRROR_ENABLED, !isEnabled);
     Changed();
 }
 
@@ -442,10 +437,9 @@ void CMainFrame::SetViewMode(int mode) {
 // --- The window
 
 void CMainFrame::ShowState() {
-    const bool isBusy = m_isRunning || m_isReflecting;
-    m_icon.setToolTip(isBusy ? QStringLiteral("Orvid Mirror - Running") : QStringLiteral("Orvid Mirror - Stopped"));
+    m_icon.setToolTip(IsBusy() ? QStringLiteral("Orvid Mirror - Running") : QStringLiteral("Orvid Mirror - Stopped"));
     m_icon.setIcon(LineIcon(kMirrorShapes));
-    if (isBusy && m_preferences.animatesIcon)
+    if (IsBusy() && m_preferences.animatesIcon)
         m_animation.Start(kNextPicture);
     else
         m_animation.Stop();

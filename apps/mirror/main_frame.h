@@ -57,6 +57,8 @@ private:
     void StopReflection();
     void ReflectionEnded(const char* text);
     bool IsRunning() const override { return m_isRunning; }
+    bool IsReflecting() const { return !m_reflected.empty(); }
+    bool IsBusy() const { return m_isRunning || IsReflecting(); }
     void AppendLog(const std::vector<LogLine>& lines);
     void OpenLogFile();
     void TellLogFailure(const std::string& failure);
@@ -70,6 +72,7 @@ private:
     void EditProperties(const std::string& name) override;
     void EnableMirrors();
     void Changed() override;  // a mirror, by the person
+    void ShowChange();
     void PromptRestart();
     void SetViewMode(int mode);
 
@@ -85,8 +88,7 @@ private:
     Preferences m_preferences;
     bool m_isToStart;
     bool m_isRunning = false;
-    bool m_isReflecting = false;
-    std::string m_reflected;
+    std::string m_reflected;  // the mirror that is being reflected; empty without one
     int m_viewMode;
 
     platform::StatusBar* m_status;

@@ -181,11 +181,9 @@ void CLxMirrorTreeView::Change(const QTreeWidgetItem& item) {
         case Kind::Filter:
             mirror->extensions = text;
             break;
-        case Kind::Flag: {
-            const uint32_t flag = item.data(0, kFlag).toUInt();
-            mirror->flags = item.checkState(0) == Qt::Checked ? mirror->flags | flag : mirror->flags & ~flag;
+        case Kind::Flag:
+            mirror->Set(MirrorFlags(item.data(0, kFlag).toUInt()), item.checkState(0) == Qt::Checked);
             break;
-        }
         case Kind::Label:
             return;
     }
@@ -194,10 +192,7 @@ void CLxMirrorTreeView::Change(const QTreeWidgetItem& item) {
 
 // The row that was just changed is still in use.
 void CLxMirrorTreeView::ChangedMirror() {
-    platform::Post{this}([this] {
-        FillTree();
-        m_host.Changed();
-    });
+    platform::Post{this}([this] { m_host.Changed(); });
 }
 
 void CLxMirrorTreeView::Copy(const CLxMirrorDef& mirror) {
@@ -236,7 +231,7 @@ void CLxMirrorTreeView::contextMenuEvent(QContextMenuEvent* event) {
         return;
     }
     add(isMirror ? (mirror->Has(MIRROR_ENABLED) ? "D&isable" : "&Enable") : "&Enabled", isMirror, [&] {
-        mirror->flags ^= MIRROR_ENABLED;
+        mirror->Set(MIRROR_ENABLED, !mirror->Has(MIRROR_ENABLED));
         ChangedMirror();
     });
     menu.addSeparator();

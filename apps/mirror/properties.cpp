@@ -39,8 +39,7 @@ public:
     }
     bool Leave() override {
         if (!Page::Leave()) return false;
-        for (const auto& [box, flag] : m_flags)
-            m_mirror.flags = Control<QCheckBox>(box)->isChecked() ? m_mirror.flags | flag : m_mirror.flags & ~flag;
+        for (const auto& [box, flag] : m_flags) m_mirror.Set(flag, Control<QCheckBox>(box)->isChecked());
         return true;
     }
 

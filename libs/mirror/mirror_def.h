@@ -55,6 +55,7 @@ struct CLxMirrorDef {
     std::vector<std::string> valueNames;  // at most 20 that go whatever their kind is
 
     bool Has(MirrorFlags flag) const { return flags & flag; }
+    void Set(MirrorFlags flag, bool isOn) { flags = isOn ? flags | flag : flags & ~flag; }
     bool operator==(const CLxMirrorDef&) const = default;
 };
 
