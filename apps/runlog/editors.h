@@ -28,10 +28,11 @@ struct LogField {
 struct LogEditor {
     const char* title;
     const char* table;
+    const char* key;         // the column of its keys
     const char* order;       // in which the records are gone through
     const char* incomplete;  // which records are: they have been added, and the field that matters is still empty
-    const char* keyColumn;   // its column
-    const char* keyField;    // as messages call it
+    const char* mainColumn;  // that of this field
+    const char* mainField;   // and its name in messages
     const char* billed;      // the rows of [Event] whose bills need the records with these keys
     const char* lost;        // what they lack there without them
     std::vector<const char*> billedColumns;  // that decide who pays for these plays, and how much

@@ -175,7 +175,7 @@ std::optional<CLxRTLSet::Changes> RecordForm::Read(bool quiet) const {
         if (!Check(field, quiet)) return {};
         DbValue value = ReadValue(field);
         if (value == m_shown[i]) continue;
-        if (value == DbValue(std::string()) && EqualNoCase(field.column, m_editor.keyColumn)) {
+        if (value == DbValue(std::string()) && EqualNoCase(field.column, m_editor.mainColumn)) {
             // A record without it would be deleted as one that was never completed.
             if (!quiet) TellIncomplete(m_editor), FocusAndSelect(*Control<QWidget>(*this, field.number));
             return {};
@@ -186,7 +186,7 @@ std::optional<CLxRTLSet::Changes> RecordForm::Read(bool quiet) const {
 }
 
 void TellIncomplete(const LogEditor& editor) {
-    Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + editor.keyField, "",
+    Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + editor.mainField, "",
          PromptIcon::Warning});
 }
 

@@ -12,18 +12,13 @@ using namespace platform;
 
 namespace {
 
-constexpr char kNewFile[] = "default";  // the name of a file's record until it gets one
-constexpr const char* kKeys[kEditorCount] = {"Cust Acct", "FID", "RID", "TID"};
+constexpr char kNewFile[] = "default";           // the name of a file's record until it gets one
 constexpr int64_t kDay = 24 * 60 * 60 * 10'000;  // between two new keys
 
 }  // namespace
 
 CLxRTLSet::CLxRTLSet(Database& database, EditorKind kind)
     : m_database(database), m_kind(kind), m_editor(GetEditor(kind)), m_rows(database) {}
-
-const char* CLxRTLSet::KeyColumn() const {
-    return kKeys[static_cast<size_t>(m_kind)];
-}
 
 Error CLxRTLSet::Open() {
     return m_rows.Open(m_editor.table, {}, {}, m_editor.order);
@@ -41,12 +36,12 @@ Error CLxRTLSet::MoveTo(size_t position) {
 
 Error CLxRTLSet::ReadAgain() {
     const size_t position = Position() ? Position() : m_goal;
-    const DbValue key = m_rows.Get(KeyColumn());
+    const DbValue key = m_rows.Get(m_editor.key);
     RecordSet all(m_database);
     Error error = all.Open(m_editor.table);
     if (!error && all.Count() != Count()) {
         error = m_rows.Requery();
-        if (m_rows.FindFirst(Format("[%s] = ?", KeyColumn()), {key})) return 0;
+        if (m_rows.FindFirst(Format("[%s] = ?", m_editor.key), {key})) return 0;
     }
     return error ? error : MoveTo(std::max<size_t>(position, 1));
 }
@@ -67,7 +62,7 @@ Error CLxRTLSet::SaveRecord(const Changes& changes) {
 
 bool CLxRTLSet::HaveOthersChanged(const Changes& changes) {
     RecordSet now(m_database);
-    if (now.Open(m_editor.table, Format("[%s] = ?", KeyColumn()), {m_rows.Get(KeyColumn())}) || now.AtEnd())
+    if (now.Open(m_editor.table, Format("[%s] = ?", m_editor.key), {m_rows.Get(m_editor.key)}) || now.AtEnd())
         return false;
     return std::ranges::any_of(changes, [&](const auto& change) {
         const DbValue value = now.Get(change.first);
@@ -87,7 +82,7 @@ int64_t CLxRTLSet::BilledOtherwise(const Changes& changes) {
 
 // Others may be completing theirs. Those of a day ago are left of tools that were ended.
 std::string CLxRTLSet::Incomplete() const {
-    const char* const key = KeyColumn();
+    const char* const key = m_editor.key;
     return Format("%s AND ([%s] = %lld OR [%s] < %lld)", m_editor.incomplete, key, static_cast<long long>(m_added), key,
                   static_cast<long long>(NewKey() - kDay));
 }
@@ -97,8 +92,8 @@ int CLxRTLSet::FindIncomplete() {
 }
 
 int64_t CLxRTLSet::BilledPlays(Which records) {
-    const std::string keys = records == Which::All ? Format("SELECT [%s] FROM [%s]", KeyColumn(), m_editor.table)
-                                                   : m_rows.GetText(KeyColumn());
+    const std::string keys = records == Which::All ? Format("SELECT [%s] FROM [%s]", m_editor.key, m_editor.table)
+                                                   : m_rows.GetText(m_editor.key);
     Query plays(m_database, "SELECT sum([Count]) FROM [Event] WHERE " + Format(m_editor.billed, keys.c_str()));
     return plays.Next() ? NumberOf(plays.Get(0)) : 0;
 }
@@ -106,7 +101,7 @@ int64_t CLxRTLSet::BilledPlays(Which records) {
 Error CLxRTLSet::Add() {
     m_added = NewKey();
     m_rows.AddNew();
-    m_rows.Set(KeyColumn(), m_added);
+    m_rows.Set(m_editor.key, m_added);
     if (m_kind == EditorKind::Files) m_rows.Set("Filename", kNewFile);
     return m_rows.Update();
 }

@@ -42,7 +42,6 @@ public:
     platform::Error DeleteIncomplete();
 
 private:
-    const char* KeyColumn() const;
     std::string Incomplete() const;
 
     platform::Database& m_database;
