@@ -38,8 +38,7 @@ CLxSchedView::CLxSchedView(CLxSchedDoc& document, Surroundings& surroundings)
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CLxSchedView::ReadClipboard);
     ReadClipboard();
     HandleCommands();
-    Rows().Refilled();
-    EventsMoved({0});
+    Show({0});
 }
 
 CLxSchedView::~CLxSchedView() {
@@ -120,6 +119,12 @@ void CLxSchedView::Changed(const std::vector<int>& rows) {
 }
 
 void CLxSchedView::EventsMoved(const std::vector<int>& selected) {
+    Show(selected);
+    m_document.SetModified();
+    m_document.UpdateAllViews(this);
+}
+
+void CLxSchedView::Show(const std::vector<int>& selected) {
     Rows().Refilled();
     const int row = selected.empty() ? -1 : std::min(selected.front(), RowCount() - 1);
     if (row >= 0) SelectCell(row, Column());
@@ -128,7 +133,7 @@ void CLxSchedView::EventsMoved(const std::vector<int>& selected) {
 }
 
 void CLxSchedView::Update(const View*, intptr_t) {
-    EventsMoved(SelectedRows());
+    Show(SelectedRows());
 }
 
 void CLxSchedView::ShowEvent() {
@@ -154,9 +159,7 @@ void CLxSchedView::AddOrInsert(int before) {
     Event event = before > 0 ? Events()[before - 1] : NewEvent(Today());
     if (!schedule::EditEvent(event, before + 1, m_document.Path(), Events().GetDisplay().is24Hour, this)) return;
     Events().Insert(before, {event});
-    m_document.SetModified();
     EventsMoved({before});
-    m_document.UpdateAllViews(this);
 }
 
 void CLxSchedView::EditEvent(int row) {
@@ -260,9 +263,7 @@ void CLxSchedView::Remove(EventList::Removal how) {
     const std::vector<int> rows = SelectedRows();
     Copy(0);  // whole events go, also where only a cell is selected
     Events().Remove(rows, how);
-    m_document.SetModified();
     EventsMoved({std::max(rows.front() - 1, 0)});
-    m_document.UpdateAllViews(this);
 }
 
 void CLxSchedView::Delete() {
@@ -295,9 +296,7 @@ void CLxSchedView::Paste() {
         std::vector<int> places(events.size());
         std::iota(places.begin(), places.end(), row);
         Events().Insert(row, std::move(events));
-        m_document.SetModified();
-        EventsMoved(places);
-        return m_document.UpdateAllViews(this);
+        return EventsMoved(places);
     }
     Event event = Events()[row];
     if (kind == 'E') {
@@ -310,10 +309,7 @@ void CLxSchedView::Paste() {
 }
 
 void CLxSchedView::Undo() {
-    const std::vector<int> places = Events().Undo();
-    m_document.SetModified();
-    EventsMoved(places);
-    m_document.UpdateAllViews(this);
+    EventsMoved(Events().Undo());
 }
 
 void CLxSchedView::Find() {

@@ -55,6 +55,7 @@ private:
     int Column() const { return std::max(SelectedColumn(), 0); }
 
     void EventsMoved(const std::vector<int>& selected);  // and which are selected then
+    void Show(const std::vector<int>& selected);
     void ShowEvent();
     std::string SelectedSequence() const;
     void Sort(int column);
