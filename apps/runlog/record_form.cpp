@@ -25,6 +25,41 @@ bool IsList(const LogField& field) {
     return field.kind == FieldKind::Customer || field.kind == FieldKind::Sign || field.kind == FieldKind::RateCode;
 }
 
+// What a list offers, each text with the value that it stands for.
+using Items = std::vector<std::pair<QString, QVariant>>;
+
+// Nothing when they can't be read.
+std::optional<Items> ReadItems(Database& database, FieldKind kind) {
+    struct Source {
+        const char *table, *text, *key;
+    };
+    const auto [table, text, key] = kind == FieldKind::Customer ? Source{"Customer", "Cust Name", "Cust Acct"}
+                                    : kind == FieldKind::Sign   ? Source{"Sign", "Sign Name", "SID"}
+                                                                : Source{"Rates", "Rate Code", nullptr};
+    Items items;
+    if (kind == FieldKind::Customer) items.emplace_back(QString(), qlonglong{0});
+    RecordSet rows(database);
+    if (rows.Open(table, Format("[%s] > ''", text), {}, Format("[%s]", text))) return {};
+    for (; !rows.AtEnd(); rows.MoveNext()) {
+        const QString shown = ToQt(rows.GetText(text));
+        if (key)
+            items.emplace_back(shown, qlonglong{rows.GetNumber(key)});
+        else if (items.empty() || items.back().first.compare(shown, Qt::CaseInsensitive) != 0)
+            items.emplace_back(shown, shown);  // many customers have the same code
+    }
+    return rows.Failure() ? std::nullopt : std::optional(items);
+}
+
+// What is chosen stays so, also where it is offered no more.
+void Offer(const Items& items, QComboBox& list) {
+    const QVariant chosen = list.currentData();
+    const QString chosenText = list.currentText();
+    list.clear();
+    for (const auto& [text, value] : items) list.addItem(text, value);
+    if (chosen.isValid() && list.findData(chosen) < 0) list.addItem(chosenText, chosen);
+    list.setCurrentIndex(list.findData(chosen));
+}
+
 }  // namespace
 
 RecordForm::RecordForm(EditorKind kind) : m_editor(GetEditor(kind)) {
@@ -69,29 +104,9 @@ bool RecordForm::FillLists(Database& database) {
     bool areRead = true;
     for (const LogField& field : m_editor.fields) {
         if (!IsList(field)) continue;
-        const bool isRate = field.kind == FieldKind::RateCode, isSign = field.kind == FieldKind::Sign;
-        const char* const table = isRate ? "Rates" : isSign ? "Sign" : "Customer";
-        const char* const name = isRate ? "Rate Code" : isSign ? "Sign Name" : "Cust Name";
-        std::vector<std::pair<QString, QVariant>> items;
-        RecordSet rows(database);
-        const Error error = rows.Open(table, Format("[%s] > ''", name), {}, Format("[%s]", name));
-        for (; !rows.AtEnd(); rows.MoveNext()) {
-            const QString text = ToQt(rows.GetText(name));
-            items.emplace_back(text, isRate ? QVariant(text) : qlonglong{rows.GetNumber(isSign ? "SID" : "Cust Acct")});
-        }
-        if (error || rows.Failure()) {
-            areRead = false;
-            continue;
-        }
-        auto* list = Control<QComboBox>(*this, field.number);
-        const QVariant chosen = list->currentData();
-        const QString chosenText = list->currentText();
-        list->clear();
-        if (field.kind == FieldKind::Customer) list->addItem(QString(), qlonglong{0});
-        for (const auto& [text, data] : items)
-            if (!isRate || list->findData(data, Qt::UserRole, Qt::MatchFixedString) < 0) list->addItem(text, data);
-        if (chosen.isValid() && list->findData(chosen) < 0) list->addItem(chosenText, chosen);
-        list->setCurrentIndex(list->findData(chosen));
+        const auto items = ReadItems(database, field.kind);
+        if (items) Offer(*items, *Control<QComboBox>(*this, field.number));
+        areRead = areRead && items;
     }
     return areRead;
 }
