@@ -32,7 +32,6 @@ CMainFrame::CMainFrame()
                                     }}),
       m_status(new StatusBar({1})) {
     CLxRegistry::GetDataPath(m_dataFolder);
-    m_path = Join(m_dataFolder, RunLogFileName(RunLog::Counts));
     setAcceptDrops(false);
     AddCommands();
     AddMenus();
@@ -143,41 +142,47 @@ void CMainFrame::AddMenus() {
     HandleBar(kStatusBar, m_status);
 }
 
+std::string CMainFrame::ConfiguredPath() const {
+    return Join(m_dataFolder, RunLogFileName(RunLog::Counts));
+}
+
 bool CMainFrame::OpenDatabase() {
-    CLxRTLOpenDlg dialog(Join(m_dataFolder, RunLogFileName(RunLog::Counts)), this);
+    CLxRTLOpenDlg dialog(ConfiguredPath(), this);
     if (dialog.exec() != QDialog::Accepted || !CloseRecordWindows()) return m_database.IsOpen();
     m_database.Close();
     m_path = dialog.Path();
-    Open(m_path);
+    Open();
     m_status->SetText(0, m_database.IsOpen() ? m_path : "");
     return m_database.IsOpen();
 }
 
-void CMainFrame::Open(const std::string& path) {
+void CMainFrame::Open() {
+    struct Opened {
+        std::shared_ptr<Database> log = {};  // null when it could not be opened
+        bool isOther = false;                // than a log
+    };
     // A computer whose signs have not played yet has none.
-    const bool mayBeNew = EqualNoCase(path, Join(m_dataFolder, RunLogFileName(RunLog::Counts)));
-    enum class Found { Log, Other, Nothing };
-    const auto open = [=](Progress& progress) -> std::pair<Found, std::shared_ptr<Database>> {
+    const bool mayBeNew = EqualNoCase(m_path, ConfiguredPath());
+    const auto open = [mayBeNew, path = m_path](Progress& progress) -> Opened {
         progress.KeepWaiting();
         progress.Report(0, 0, "Opening " + path);
-        const auto database = std::make_shared<Database>();
-        const Error error = database->Open(path, DbOpen::Read);
-        if (error && !(mayBeNew && error == kErrorFileNotFound)) return {Found::Nothing, nullptr};
-        if (!error && !ValidateDatabase(*database)) return {Found::Other, nullptr};
-        database->SetWatch([&] { return !progress.IsCancelled(); });
-        const bool isOpen = !OpenRunTimeLog(*database, RunLog::Counts, path);
-        database->SetWatch({});
-        return {isOpen ? Found::Log : Found::Nothing, database};
+        const auto log = std::make_shared<Database>();
+        const Error error = log->Open(path, DbOpen::Read);
+        if (error && !(mayBeNew && error == kErrorFileNotFound)) return {};
+        if (!error && !ValidateDatabase(*log)) return {.isOther = true};
+        log->SetWatch([&] { return !progress.IsCancelled(); });
+        if (OpenRunTimeLog(*log, RunLog::Counts, path)) return {};
+        log->SetWatch({});
+        return {.log = log};
     };
-    const auto [found, database] =
-        RunWithProgress(this, "Open Database", open).value_or(std::pair(Found::Nothing, nullptr));
-    if (found == Found::Log) {
-        m_database = std::move(*database);
+    const Opened opened = RunWithProgress(this, "Open Database", open).value_or(Opened());
+    if (opened.log) {
+        m_database = std::move(*opened.log);
         return;
     }
-    Ask({found == Found::Nothing
-             ? "LXRTL.mdb could not be opened!  Make sure that the file\nis in the configured data path"
-             : Format("The database  %s  does not appear to be a valid Run Time Logging database!", path.c_str()),
+    Ask({opened.isOther
+             ? Format("The database  %s  does not appear to be a valid Run Time Logging database!", m_path.c_str())
+             : "LXRTL.mdb could not be opened!  Make sure that the file\nis in the configured data path",
          "", PromptIcon::Warning});
 }
 

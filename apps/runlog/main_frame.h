@@ -24,7 +24,8 @@ private:
     void AddCommands();
     void AddMenus();
 
-    void Open(const std::string& path);
+    std::string ConfiguredPath() const;
+    void Open();
     void Close();
     bool SaveRecords();         // what was typed in all editors
     bool CloseRecordWindows();  // false when the person wants to keep them, or a record can't be saved
@@ -35,8 +36,8 @@ private:
     bool MayClose() override;
     void changeEvent(QEvent* event) override;
 
-    std::string m_dataFolder = "C:\\ORVID";
-    std::string m_path;  // of the database, open or not
+    std::string m_dataFolder;
+    std::string m_path;  // of the open database
     platform::Database m_database;
     EditorKind m_kind = EditorKind::Customers;  // of the next editor
     QPointer<CLxRTLRecordView> m_active;
