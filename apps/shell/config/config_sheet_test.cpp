@@ -1,14 +1,11 @@
 #include "apps/shell/config/config_sheet.h"
 
 #include <QCheckBox>
-#include <QComboBox>
-#include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTest>
 #include <filesystem>
 #include <fstream>
-#include <numeric>
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -16,9 +13,8 @@
 
 #include "apps/shell/config/advanced_page.h"
 #include "apps/shell/config/config_files.h"
-#include "apps/shell/config/config_report.h"
+#include "apps/shell/config/config_testing.h"
 #include "apps/shell/config/data_ports_pages.h"
-#include "apps/shell/config/download_files.h"
 #include "apps/shell/config/drive_conversions_page.h"
 #include "apps/shell/config/drivers_page.h"
 #include "apps/shell/config/file_paths_page.h"
@@ -29,24 +25,16 @@
 #include "apps/shell/config/output_page.h"
 #include "apps/shell/config/phone_entry_dialog.h"
 #include "apps/shell/config/port_dialogs.h"
-#include "apps/shell/config/sensors_page.h"
 #include "apps/shell/config/sign_page.h"
 #include "apps/shell/config/sign_services_page.h"
 #include "apps/shell/config/sign_sheet.h"
 #include "apps/shell/config/signs_page.h"
 #include "apps/shell/config/video_link_page.h"
 #include "apps/shell/config/windows_page.h"
-#include "apps/shell/text_report.h"
-#include "libs/datafile/registry.h"
 #include "libs/mirror/agreed_mirrors.h"
-#include "platform/base/root.h"
-#include "platform/files/file.h"
-#include "platform/files/path.h"
 #include "platform/link/machines.h"
 #include "platform/service/dial_up.h"
 #include "platform/service/phone_book.h"
-#include "platform/testing/test_root.h"
-#include "platform/window/testing/window_testing.h"
 
 namespace shell {
 namespace {
@@ -57,55 +45,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 constexpr char kKey[] = "Software\\Tavrion\\Orvid";
-
-void Choose(const QWidget& window, int number, std::string_view text) {
-    auto* choice = Control<QComboBox>(window, number);
-    const int row = choice->findText(ToQt(text));
-    ASSERT_GE(row, 0) << text;
-    choice->setCurrentIndex(row);
-}
-
-class Configuration : public testing::Test {
-protected:
-    // Something of everything, with values that no page offers any more.
-    void FillSettings() {
-        CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Orvid\\Data");
-        CLxRegistry::SetRegistryServiceType("Local", "Local", "Local Network");
-        CLxRegistry::SetRegistryServiceType("Dial-up", "South", "Stadium");
-        CLxRegistry::SetRegistryServers("C:\\Orvid\\Data\nD:\\Signs\n");
-        CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1, .dmaBufferSize = 98304});
-        CLxRegistry::SetSignConfig("South", {.rows = 32, .columns = 80});
-        CLxRegistry::SetSignConfig("North", {.rows = 64,
-                                             .columns = 256,
-                                             .color = LX_RGB16M,
-                                             .pixelTech = LX_LED,
-                                             .device = "\\\\.\\Mavec_3",
-                                             .epldFile = "RGBP24c.mav",
-                                             .dodeType = 3});
-        MakeFolder("C:\\Orvid");
-        WriteWhole("C:\\Orvid\\RGBP24c.mav", "");
-        CLxRegistry::SetSignOutput("North", 1, {{48, 16}, {256}, {{256}}});
-        CLxRegistry::SetSignWindow("North", 3, {"Removed", 1, 9, true});
-        CLxRegistry::SetAdvSignConfig("North", {.maxFrameRate = 25, .powerFailMode = LX_PLAY_VIDEO});
-        CLxRegistry::SetSignRavexConfig("North", {"COM77", true, {24, 25, 9, 28}});
-        CLxRegistry::SetInputParams(5, {.name = "Scores",
-                                        .sourceType = 1,
-                                        .source = "COM78",
-                                        .protocol = 2,
-                                        .baudRate = 14400,
-                                        .parity = "MARK",
-                                        .defaultTemplate = "Removed.itf"});
-        CLxRegistry::SetOutputParams(2, {.sourceType = 4, .source = "1024"});
-        CLxRegistry::SetTempSensorConfig(2, {"\\\\.\\Sepra_9", -95});
-        CLxRegistry::SetGrouping({7001, "239.1.2.3", "LxGroup.mdb"});
-        std::array<std::string, 26> drives;
-        drives[6] = "E:\\Removed";
-        CLxRegistry::SetDriveConversions(drives);
-    }
-
-    TestRoot root;
-    Answers answers;
-};
 
 TEST_F(Configuration, PagesThatAreOnlyLookedAtChangeNothing) {
     FillSettings();
@@ -205,26 +144,6 @@ TEST_F(Configuration, ASignIsAddedWithItsCard) {
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("This driver is in use!")));
 }
 
-TEST_F(Configuration, ASignKeepsWhatWasPlayedWhileItWasSetUp) {
-    CLxRegistry::SetSignConfig("Main", {});
-    SignPlaySettings play{.defaultSequence = "C:\\Old.SQX", .powerFailSequence = "C:\\Old.SQX"};
-    CLxRegistry::SetAdvSignConfig("Main", play);
-    SignSheet sign("Main", nullptr);
-    sign.show();
-    sign.SetActive(SignSheet::kAdvancedPage);
-    Type(*sign.ActivePage(), AdvancedPage::kSignNumber, "7");
-    Type(*sign.ActivePage(), AdvancedPage::kDefaultSequence, "C:\\Chosen.SQX");
-    play.defaultSequence = play.powerFailSequence = "C:\\New.SQX";
-    play.powerFailMode = LX_PLAY_NUM_TIMES;
-    CLxRegistry::SetAdvSignConfig("Main", play);
-    Click(sign, kOk.number);
-    CLxRegistry::GetAdvSignConfig("Main", play);
-    EXPECT_EQ(play.signNumber, 7u);
-    EXPECT_EQ(play.defaultSequence, "C:\\Chosen.SQX");
-    EXPECT_EQ(play.powerFailSequence, "C:\\New.SQX");
-    EXPECT_EQ(play.powerFailMode, LX_PLAY_NUM_TIMES);
-}
-
 // Two administrators have the same pages open.
 TEST_F(Configuration, KeepsWhatOthersHaveStoredMeanwhile) {
     CLxRegistry::SetRegistryServers("C:\\Data\n");
@@ -271,114 +190,6 @@ TEST_F(Configuration, KeepsWhatOthersHaveStoredMeanwhile) {
     };
     EXPECT_EQ(rename([] { CLxRegistry::SetInputParams(1, {.name = "Laps", .sourceType = 5}); }), "Laps, asked");
     EXPECT_EQ(rename([] {}), "Clock");
-}
-
-TEST_F(Configuration, ASignKeepsWhatOthersHaveSetUpMeanwhile) {
-    CLxRegistry::SetSignConfig("Main", {.rows = 64, .columns = 128, .dodeType = 1});
-    const auto edit = [](int page, int control, const char* typed, uint32_t meanwhile) {
-        SignSheet sheet("Main", nullptr);
-        sheet.show();
-        sheet.SetActive(page);
-        Type(*sheet.ActivePage(), control, typed);
-        CLxRegistry::SetSignConfig("Main", {.rows = meanwhile, .columns = 128, .dodeType = 1});
-        const Answers no({PromptAnswer::No});
-        Click(sheet, kOk.number);
-        EXPECT_EQ(sheet.isVisible(), !no.Texts().empty());
-        SignSettings sign;
-        CLxRegistry::GetSignConfig("Main", sign);
-        EXPECT_EQ(sign.rows, meanwhile);
-        return no.Texts().size();
-    };
-    EXPECT_EQ(edit(SignSheet::kAdvancedPage, AdvancedPage::kSignNumber, "7", 32), 0u);
-    EXPECT_EQ(edit(SignSheet::kSignPage, SignPage::kColumns, "256", 16), 1u) << "it may replace the other sign";
-    SignPlaySettings play;
-    CLxRegistry::GetAdvSignConfig("Main", play);
-    EXPECT_EQ(play.signNumber, 7u);
-
-    for (const auto& [answer, stays] : {std::pair(PromptAnswer::No, 9u), {PromptAnswer::Yes, 8u}}) {
-        CLxRegistry::SetAdvSignConfig("Main", {.signNumber = 7});
-        SignSheet sheet("Main", nullptr);
-        sheet.show();
-        sheet.SetActive(SignSheet::kAdvancedPage);
-        Type(*sheet.ActivePage(), AdvancedPage::kSignNumber, "8");
-        CLxRegistry::SetAdvSignConfig("Main", {.signNumber = 9, .rtdInput = 3});
-        const Answers answers({answer});
-        Click(sheet, kOk.number);
-        CLxRegistry::GetAdvSignConfig("Main", play);
-        EXPECT_EQ(answers.Texts().size(), 1u);
-        EXPECT_EQ(play.signNumber, stays);
-        EXPECT_EQ(play.rtdInput, 3u) << "only one of them has changed it";
-    }
-}
-
-TEST_F(Configuration, ASignThatWasStoppedStaysSoUntilASequenceIsChosen) {
-    CLxRegistry::SetSignConfig("Main", {});
-    CLxRegistry::SetAdvSignConfig("Main", {.powerFailMode = LX_PLAY_STOP});
-    for (const char* const chosen : {"", "C:\\New.SQX"}) {
-        SignSheet sign("Main", nullptr);
-        sign.show();
-        sign.SetActive(SignSheet::kAdvancedPage);
-        Type(*sign.ActivePage(), AdvancedPage::kSequence, chosen);
-        Click(sign, kOk.number);
-        SignPlaySettings play;
-        CLxRegistry::GetAdvSignConfig("Main", play);
-        EXPECT_EQ(play.powerFailMode, *chosen ? LX_PLAY_CONTINUOUS : LX_PLAY_STOP);
-    }
-}
-
-TEST_F(Configuration, ASignWithoutAColorIsMonochrome) {
-    CLxRegistry::SetDriverConfig("Mavec_0", {.board = 1});
-    SignSheet sheet("North", nullptr);
-    sheet.show();
-    Choose(*sheet.ActivePage(), SignPage::kDevice, "\\\\.\\Mavec_0");
-    auto* file = Control<QComboBox>(*sheet.ActivePage(), SignPage::kDownloadFile);
-    const QString proposed = file->currentText();
-    file->setEditText({});
-    EXPECT_THAT(FromQt(Control<QLabel>(*sheet.ActivePage(), SignPage::kDownloadFault)->text()), HasSubstr("dark"));
-    file->setEditText(proposed);
-    Click(sheet, kOk.number);
-    SignSettings sign;
-    ASSERT_TRUE(CLxRegistry::GetSignConfig("North", sign));
-    EXPECT_EQ(sign.color, LX_MONO1);
-    EXPECT_EQ(sign.epldFile, "C256P1a.mav");
-    std::string programs;
-    CLxRegistry::GetExePath(programs);
-    EXPECT_TRUE(Exists(Join(programs, sign.epldFile)));
-}
-
-// Nobody has opened the pages of the outputs.
-TEST_F(Configuration, EveryOutputGetsItsPartOfTheSign) {
-    SignSettings settings{.rows = 64, .columns = 320, .color = LX_RGB16MB, .pixelTech = LX_LED};
-    settings.device = "\\\\.\\Tolan0_0";
-    settings.dodeType = 3;
-    CLxRegistry::SetSignConfig("North", settings);
-    CLxRegistry::SetSignOutput("North", 1, {{48, 16}, {256, 64}, {}});
-    const auto sum = [](const auto& list) { return std::accumulate(list.begin(), list.end(), 0u); };
-    const struct {
-        const char* outputs;
-        const char* orientation;
-        std::vector<uint32_t> rows, columns;
-    } steps[] = {
-        {"2", "Vertical", {32, 32}, {320, 320}},
-        {"2", "Horizontal", {64, 64}, {160, 160}},
-        {"4", "Quad", {32, 32, 32, 32}, {160, 160, 160, 160}},
-        {"3", "Vertical", {24, 24, 16}, {320, 320, 320}},
-        {"1", "Vertical", {64}, {320}},
-    };
-    for (const auto& [outputs, orientation, rows, columns] : steps) {
-        SCOPED_TRACE(std::string(outputs) + " " + orientation);
-        SignSheet sheet("North", nullptr);
-        sheet.show();
-        Type(*sheet.ActivePage(), SignPage::kOutputs, outputs);
-        Choose(*sheet.ActivePage(), SignPage::kOrientation, orientation);
-        Click(sheet, kOk.number);
-        for (size_t i = 0; i < rows.size(); ++i) {
-            SignOutputSettings output;
-            CLxRegistry::GetSignOutput("North", static_cast<int>(i) + 1, output);
-            EXPECT_EQ(sum(output.rowList), rows[i]) << i;
-            EXPECT_EQ(sum(output.columnList), columns[i]) << i;
-        }
-    }
 }
 
 TEST_F(Configuration, OnlyAdministratorsChangeIt) {
@@ -558,167 +369,6 @@ TEST_F(Configuration, LanguagesComeWithTheNamesOfTheSystem) {
     EXPECT_EQ(language.names.weekdays[0], "Sonntag");
 }
 
-TEST_F(Configuration, ABackupGivesEverythingBack) {
-    FillSettings();
-    MakeFolder("C:\\Orvid");
-    MakeFolder("C:\\Orvid\\Data");
-    const auto before = ExportSettings(Hive::Machine, "");
-    BackUpConfiguration();
-    CLxRegistry::SetSignConfig("North", {.rows = 8});
-    CLxRegistry::DeleteDriver("Mavec_0");
-    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Sign Control"), "Services");
-    const Answers yes({PromptAnswer::Yes});
-    RestoreConfiguration("C:\\Orvid\\Data\\Lx_V5_10_Machine.reg");
-    EXPECT_EQ(ExportSettings(Hive::Machine, ""), before);
-    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Machine.reg")));
-    EXPECT_THAT(yes.Texts(), ElementsAre(HasSubstr("Do you wish to continue?"), HasSubstr("has been restored")));
-}
-
-// A window or a drive that was added to what the backup holds would make it another thing.
-TEST_F(Configuration, ABackupReplacesWhatItHolds) {
-    FillSettings();
-    CLxRegistry::SetActiveCRtdFiles(std::array{std::string("C:\\Scores.crt")});
-    const std::string backup = *CLxRegistry::ExportConfiguration(Hive::Machine);
-    CLxRegistry::SetSignWindow("North", 4, {"South", 1, 1, true});
-    CLxRegistry::SetActiveCRtdFiles(std::array{std::string("C:\\Times.crt"), std::string("C:\\Scores.crt")});
-    std::array<std::string, 26> drives;
-    drives[7] = "E:\\Later";
-    CLxRegistry::SetDriveConversions(drives);
-    EXPECT_EQ(CLxRegistry::ImportConfiguration(backup), 0u);
-    EXPECT_EQ(CLxRegistry::ExportConfiguration(Hive::Machine), backup);
-
-    CLxRegistry::SetSignConfig("Later", {.rows = 8});
-    CLxRegistry::SetSignConfig("North", {.rows = 8});
-    const auto before = CLxRegistry::ExportConfiguration(Hive::Machine);
-    for (size_t end = 0; end + 2 < backup.size(); end = backup.find('\n', end) + 1)  // it was copied only so far
-        ASSERT_EQ(CLxRegistry::ImportConfiguration(backup.substr(0, end)), kErrorInvalidData) << end;
-    EXPECT_EQ(CLxRegistry::ExportConfiguration(Hive::Machine), before);
-    EXPECT_EQ(CLxRegistry::ImportConfiguration(backup), 0u);
-    SignSettings sign;
-    EXPECT_TRUE(CLxRegistry::GetSignConfig("Later", sign)) << "it was added since";
-}
-
-TEST_F(Configuration, DamagedSettingsReplaceNoBackup) {
-    FillSettings();
-    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
-    MakeFolder("C:\\Data");
-    BackUpConfiguration();
-    const std::vector<std::string> files = {"C:\\Data\\Lx_V5_10_Machine.reg", "C:\\Data\\Lx_V5_10_User.reg"};
-    for (const std::string& file : files) ASSERT_EQ(WriteWhole(file, "good"), 0u);
-    ASSERT_TRUE(SettingsKey::Create(Hive::User, "Own"));
-    ForgetRootFolder();
-    std::filesystem::resize_file(RootFolder() / "users" / std::to_string(geteuid()) / "settings/settings.db", 100);
-    BackUpConfiguration();
-    for (const std::string& file : files) {
-        std::string text;
-        EXPECT_EQ(ReadWhole(file, text), 0u);
-        EXPECT_EQ(text, "good") << file;
-    }
-    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("has been saved"), HasSubstr("Nothing was saved.")));
-}
-
-TEST_F(Configuration, EveryEditorReadsTheLettersOfReports) {
-    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
-    MakeFolder("C:\\Data");
-    const Answers answers({PromptAnswer::Ok});
-    SendReport(nullptr, "Signs.Txt", "Signs", {"M\xFCnchen 21\xB0"}, ReportTo::File);
-    std::string text;
-    EXPECT_EQ(ReadWhole("C:\\Data\\Signs.Txt", text), 0u);
-    EXPECT_EQ(text, "\xEF\xBB\xBFM\xC3\xBCnchen 21\xC2\xB0\r\n");
-}
-
-TEST_F(Configuration, SignsGoOnWithWhatTheyPlayAfterABackupIsBack) {
-    const auto plays = [](const char* sign) {
-        SignPlaySettings play;
-        CLxRegistry::GetAdvSignConfig(sign, play);
-        return play.powerFailSequence;
-    };
-    for (const char* sign : {"North", "South", "West"}) {
-        CLxRegistry::SetSignConfig(sign, {.rows = 16});
-        CLxRegistry::SetAdvSignConfig(sign, {.powerFailSequence = "C:\\Winter.SQX"});
-    }
-    const std::string backup = *CLxRegistry::ExportConfiguration(Hive::Machine);
-    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"), "South");
-    CLxRegistry::SetAdvSignConfig("North", {.powerFailSequence = "C:\\Summer.SQX"});
-    CLxRegistry::SetAdvSignConfig("West", {.powerFailMode = LX_PLAY_BLANK});
-    ASSERT_EQ(CLxRegistry::ImportConfiguration(backup), 0u);
-    EXPECT_EQ(plays("North"), "C:\\Summer.SQX");
-    EXPECT_EQ(plays("South"), "C:\\Winter.SQX");
-    EXPECT_EQ(plays("West"), "") << "it was made dark";
-}
-
-// A new computer gets the backup of the former one with the data folder.
-TEST_F(Configuration, ABackupOfOtherSignsIsReplacedOnlyOnPurpose) {
-    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
-    MakeFolder("C:\\Data");
-    const std::string path = "C:\\Data\\Lx_V5_10_Machine.reg";
-    CLxRegistry::SetSignConfig("North", {.rows = 16});
-    CLxRegistry::SetSignWindow("North", 1, {"South", 1, 1, true});
-    BackUpConfiguration();
-    CLxRegistry::SetSignWindow("North", 1, {});
-    BackUpConfiguration();
-    std::string backup, now;
-    ASSERT_EQ(ReadWhole(path, backup), 0u);
-    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("has been saved"), HasSubstr("has been saved")));
-
-    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"), "North");
-    for (const auto answer : {PromptAnswer::No, PromptAnswer::Yes}) {
-        const Answers asked({answer});
-        BackUpConfiguration();
-        EXPECT_THAT(asked.Texts().front(), HasSubstr("doesn't have:\nNorth\n"));
-        ASSERT_EQ(ReadWhole(path, now), 0u);
-        EXPECT_EQ(now == backup, answer == PromptAnswer::No);
-    }
-}
-
-TEST_F(Configuration, ABackupBringsItsSignsToAnotherComputer) {
-    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
-    MakeFolder("C:\\Data");
-    SignSettings sign{.rows = 32, .columns = 128, .device = "\\\\.\\Mavec_0"};
-    sign.epldFile = ProposeDownloadFile(sign).name;
-    CLxRegistry::SetSignConfig("North", sign);
-    BackUpConfiguration();
-    EXPECT_FALSE(Exists("C:\\Orvid\\" + sign.epldFile));
-    const Answers yes({PromptAnswer::Yes});
-    RestoreConfiguration("C:\\Data\\Lx_V5_10_Machine.reg");
-    EXPECT_EQ(DownloadFileFault(sign, "C:\\Orvid"), "");
-    EXPECT_EQ(yes.Texts().back().find("data folder"), std::string::npos);
-    ASSERT_EQ(Move("C:\\Data", "C:\\Copy"), 0u);
-    const Answers again({PromptAnswer::Yes});
-    RestoreConfiguration("C:\\Copy\\Lx_V5_10_Machine.reg");
-    EXPECT_THAT(again.Texts().back(), HasSubstr("The data folder is missing. Copy it to\nC:\\Data\n"));
-}
-
-TEST_F(Configuration, ABackupTellsWhichSignsHaveTheSameCard) {
-    CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
-    MakeFolder("C:\\Data");
-    for (const char* card : {"Mavec_0", "Mavec_1"}) CLxRegistry::SetDriverConfig(card, {.board = 1});
-    CLxRegistry::SetSignConfig("North", {.device = "\\\\.\\Mavec_0"});
-    CLxRegistry::SetSignConfig("South", {.device = "\\\\.\\Mavec_1"});
-    BackUpConfiguration();
-    CLxRegistry::DeleteRegistryKey(Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"), "North");
-    CLxRegistry::SetSignConfig("Entrance", {.device = "\\\\.\\Mavec_0"});
-    const Answers yes({PromptAnswer::Yes});
-    RestoreConfiguration("C:\\Data\\Lx_V5_10_Machine.reg");
-    EXPECT_THAT(yes.Texts(), ElementsAre(HasSubstr("continue?"), HasSubstr("gone:\nEntrance\nNorth")));
-}
-
-// Every operator can write a file that looks like a backup.
-TEST_F(Configuration, ABackupHoldsNothingElse) {
-    const std::string services = "SYSTEM\\CurrentControlSet\\Services\\";
-    for (const std::string& key : {services + "LxSign", services + "Mavec", services + "Mavec\\Mavec_0",
-                                   std::string("Software\\Tavrion\\Orvid\\V5.0x"), std::string("Other")}) {
-        const std::string start = "REGEDIT4\r\n\r\n[HKEY_LOCAL_MACHINE\\";
-        const std::string sound = start + std::string(kProductKey) + "]\r\n\"RTL_Purge_Time\"=dword:00000003\r\n";
-        EXPECT_EQ(CLxRegistry::ImportConfiguration(sound + start.substr(start.find('[')) + key + "]\r\n"),
-                  kErrorAccessDenied)
-            << key;
-        EXPECT_FALSE(ReadNumber(Hive::Machine, kProductKey, "RTL_Purge_Time")) << key;
-        EXPECT_EQ(CLxRegistry::ImportConfiguration(sound), 0u);
-        SettingsKey::Open(Hive::Machine, kProductKey)->DeleteTree();
-    }
-}
-
 TEST_F(Configuration, AServiceIsDeletedWhereItStands) {
     FillSettings();
     CLxRegistry::SetRegistryServiceType("Network", "South", "Local Network");
@@ -732,22 +382,6 @@ TEST_F(Configuration, AServiceIsDeletedWhereItStands) {
     CLxRegistry::GetRegistryServices(services);
     EXPECT_THAT(services, ElementsAre("Local", "South"));
     EXPECT_FALSE(CLxRegistry::GetRegistryServices(services, "Stadium"));
-}
-
-TEST_F(Configuration, TheReportNamesAllOfIt) {
-    FillSettings();
-    std::string report;
-    for (const std::string& line : ConfigurationReport()) report += line + "\n";
-    for (const char* text :
-         {"Data Path:  C:\\Orvid\\Data\n", " 2:  D:\\Signs\n", "Mavec_0     1     Jumpers: W1=OFF, W2=OFF\n",
-          "Sign Name:     North                      Row List:    48,16,0,0,0,0,0,0 ", "Rows x Cols:    64x256 ",
-          "Epld File:   RGBP24c.mav", "   Ravex port: COM77\n", "   Window 3 : Enabled\n", "   No Windows Configured\n",
-          "   2:     \\\\.\\Sepra_9      -19.0\xB0"
-          "F -10.6\xB0"
-          "C -95\n",
-          "  5:  Scores                     COM           COM78                   Custom      14400  MARK 8  4096 ",
-          "  2:                             IP            1024 ", "  G:     -->     E:\\Removed\n"})
-        EXPECT_THAT(report, HasSubstr(text));
 }
 
 TEST_F(Configuration, TellsOfFoldersThatDoNotExist) {
