@@ -57,11 +57,29 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     if (!device.empty() && std::ranges::none_of(m_devices, isIt)) m_devices.push_back(device);
     m_devices.insert(m_devices.begin(), "");
 
-    auto* rows = MakeRowsBox(kRows);
-    auto* columns = MakeColumnsBox(kColumns);
-    auto* colors = MakeColorBox(kColors);
-    auto* pixels = MakePixelBox(kPixels);
-    auto* devices = MakeChoice(kDevice, m_devices);
+    SetContents(Column({
+        MakeFaults(),
+        MakeForm(),
+        Row({Stretch(), Make<QPushButton>(kCreateFolder, "&Create Sign Folder")}),
+        Stretch(),
+    }));
+    AddHandlers();
+}
+
+// What its service says is wrong with it now.
+QLabel* SignPage::MakeFaults() {
+    auto* faults = Make<QLabel>(kFaults);
+    faults->setWordWrap(true);
+    faults->hide();
+    const auto ask = [name = m_sign.name](CLxCmnSS& signs, std::string& why) { return signs.GetSignFaults(name, why); };
+    AskService(this, "Local", ask, [faults](const std::string& why) {
+        faults->setText(ToQt(why));
+        faults->setVisible(!why.empty());
+    });
+    return faults;
+}
+
+QLayout* SignPage::MakeForm() {
     auto* protocols = Row({});
     for (int i = 0; i < 3; ++i) protocols->addWidget(Make<QRadioButton>(kFirstProtocol + i, Format("DODE %d", i + 1)));
     protocols->addStretch();
@@ -70,50 +88,42 @@ SignPage::SignPage(SignDraft& sign, std::function<void()> outputsChanged)
     for (SpinBox* box : {outputs, firstOutput}) box->setRange(0, kMostOutputs);
     outputs->SetStepRange(1, kMostOutputs);
     firstOutput->setEnabled(false);  // it follows from the device
-    auto* orientation = MakeChoice(kOrientation, {"Vertical", "Horizontal", "Quad"});
     auto* file = Make<QComboBox>(kDownloadFile);
     TakeTyped(*file);
     auto* fault = Make<QLabel>(kDownloadFault);
     fault->setWordWrap(true);
     fault->setMinimumHeight(2 * fault->fontMetrics().lineSpacing());
-    auto* faults = Make<QLabel>(kFaults);
-    faults->setWordWrap(true);
-    faults->hide();
-    const auto ask = [name = sign.name](CLxCmnSS& signs, std::string& why) { return signs.GetSignFaults(name, why); };
-    AskService(this, "Local", ask, [faults](const std::string& why) {
-        faults->setText(ToQt(why));
-        faults->setVisible(!why.empty());
+    return Form({
+        {"Sign Name:", Make<QLabel>(kName, m_sign.name)},
+        {"&Rows:", MakeRowsBox(kRows)},
+        {"Co&lumns:", MakeColumnsBox(kColumns)},
+        {"Color &Technology:", MakeColorBox(kColors)},
+        {"&Pixel Technology:", MakePixelBox(kPixels)},
+        {"&Device:", MakeChoice(kDevice, m_devices)},
+        {"Output Type:", protocols},
+        {"&Outputs:", outputs},
+        {"First Output:", firstOutput},
+        {"Or&ientation:", MakeChoice(kOrientation, {"Vertical", "Horizontal", "Quad"})},
+        {"EPLD Download &File:", file},
+        {" ", fault},
     });
+}
 
-    SetContents(Column({
-        faults,
-        Form({
-            {"Sign Name:", Make<QLabel>(kName, sign.name)},
-            {"&Rows:", rows},
-            {"Co&lumns:", columns},
-            {"Color &Technology:", colors},
-            {"&Pixel Technology:", pixels},
-            {"&Device:", devices},
-            {"Output Type:", protocols},
-            {"&Outputs:", outputs},
-            {"First Output:", firstOutput},
-            {"Or&ientation:", orientation},
-            {"EPLD Download &File:", file},
-            {" ", fault},
-        }),
-        Row({Stretch(), Make<QPushButton>(kCreateFolder, "&Create Sign Folder")}),
-        Stretch(),
-    }));
-
+void SignPage::AddHandlers() {
     const auto keep = [](SignSettings&) {};
-    for (SpinBox* size : {rows, columns}) connect(size, &SpinBox::valueChanged, this, [=, this] { React(keep); });
-    for (int size : {kRows, kColumns}) OnLeft(size, [this] { React(FitSize); });
-    connect(colors, &QComboBox::currentIndexChanged, this, [this] { React(FitColor, true); });
-    connect(pixels, &QComboBox::currentIndexChanged, this, [this] { ChoosePixels(); });
-    connect(devices, &QComboBox::currentIndexChanged, this, [this] { React(FitDevice, true); });
-    connect(outputs, &SpinBox::valueChanged, this, [this] { React(FitOutputCount); });
-    connect(orientation, &QComboBox::currentIndexChanged, this, [this] { React(FitOrientation); });
-    connect(file, &QComboBox::editTextChanged, this, [=, this] { React(keep); });
+    for (const int size : {kRows, kColumns}) {
+        connect(Control<SpinBox>(size), &SpinBox::valueChanged, this, [=, this] { React(keep); });
+        OnLeft(size, [this] { React(FitSize); });
+    }
+    const auto onChoice = [this](int box, auto react) {
+        connect(Control<QComboBox>(box), &QComboBox::currentIndexChanged, this, react);
+    };
+    onChoice(kColors, [this] { React(FitColor, true); });
+    onChoice(kPixels, [this] { ChoosePixels(); });
+    onChoice(kDevice, [this] { React(FitDevice, true); });
+    onChoice(kOrientation, [this] { React(FitOrientation); });
+    connect(Control<SpinBox>(kOutputs), &SpinBox::valueChanged, this, [this] { React(FitOutputCount); });
+    connect(Control<QComboBox>(kDownloadFile), &QComboBox::editTextChanged, this, [=, this] { React(keep); });
     for (int i = 0; i < 3; ++i) {
         connect(Control<QRadioButton>(kFirstProtocol + i), &QRadioButton::clicked, this,
                 [=, this] { m_hasChosenProtocol = true, React(keep, true); });

@@ -6,7 +6,7 @@
 #include "apps/shell/config/sign_draft.h"
 #include "platform/window/pages.h"
 
-class QComboBox;
+class QLabel;
 
 namespace shell {
 
@@ -38,6 +38,10 @@ public:
     void Accept() override;
 
 private:
+    QLabel* MakeFaults();
+    QLayout* MakeForm();
+    void AddHandlers();
+
     SignSettings Shown() const;
     void Show(const SignSettings& sign);
     // After the person has changed something: brings the rest in line by the rule.
