@@ -1,5 +1,6 @@
 #include "apps/capture/capture_doc.h"
 
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/files/file.h"
 #include "platform/store/archive.h"
@@ -15,7 +16,7 @@ bool CLxCRtdDoc::Open(const std::string& path) {
         return false;
     }
     const bool isRead = file.ReadFile(path);
-    if (!isRead) Ask({path + "\nis damaged, or no capture file of this version.", "", platform::PromptIcon::Warning});
+    if (!isRead) Warn(path + "\nis damaged, or no capture file of this version.");
     return isRead;
 }
 

@@ -10,6 +10,7 @@
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/row_icons.h"
 #include "libs/commondlg/signs/switch_service.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -195,7 +196,7 @@ void CMainFrame::AddActiveFile() {
     }
     files.push_back(path);
     if (!CLxRegistry::SetActiveCRtdFiles(files)) {
-        Ask({"Could not add file.", "", PromptIcon::Warning});
+        Warn("Could not add file.");
         return;
     }
     OfferRestart();
@@ -210,7 +211,7 @@ void CMainFrame::RemoveActiveFile() {
     const bool isThere = file != files.end();
     if (isThere) files.erase(file);
     if (!isThere || !CLxRegistry::SetActiveCRtdFiles(files)) {
-        Ask({"Could not remove file.", "", PromptIcon::Warning});
+        Warn("Could not remove file.");
         return;
     }
     OfferRestart();

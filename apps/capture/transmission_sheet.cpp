@@ -11,6 +11,7 @@
 #include "apps/capture/command_wizard.h"
 #include "apps/capture/sync_dialog.h"
 #include "libs/commondlg/pane_menu.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 
@@ -80,7 +81,7 @@ bool CLxCRtdPPTransGeneral::SaveData() {
 // A transmission has one rule for its start and one for its end.
 static bool MayJoin(CLxFileCRtdSync& rule) {
     if (rule.GetType() == CLxFileCRtdSync::kOffset) return true;
-    Ask({"Cannot duplicate start or end sync objects.\nNot pasted", "", PromptIcon::Warning});
+    Warn("Cannot duplicate start or end sync objects.\nNot pasted");
     return false;
 }
 

@@ -12,6 +12,7 @@
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/pane_menu.h"
 #include "libs/commondlg/pictures/picture_kinds.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry_key.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -296,7 +297,7 @@ std::optional<SignSize> CConvertDialog::FindSign() {
     const auto sign = GetSignFromFolder(Folder(kDestination));
     if (sign) return sign;
     HidePreview();
-    Ask({kNoSignFolder, "Error", PromptIcon::Warning});
+    Warn(kNoSignFolder, "Error");
     return {};
 }
 

@@ -1,5 +1,6 @@
 #include "apps/mirror/mirror_doc.h"
 
+#include "libs/commondlg/warn.h"
 #include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -11,7 +12,7 @@ namespace mirror {
 
 bool CLxMirrorDoc::Open(const std::string& path) {
     if (!platform::Exists(path)) {
-        platform::Ask({path + "\ncannot be found.", "", platform::PromptIcon::Warning});
+        Warn(path + "\ncannot be found.");
         return false;
     }
     if (const platform::Error error = LoadMirrors(path)) {
@@ -23,8 +24,7 @@ bool CLxMirrorDoc::Open(const std::string& path) {
 
 bool CLxMirrorDoc::Save(const std::string& path) {
     if (const platform::Error error = SaveMirrors(path)) {
-        platform::Ask({platform::Format("%s\ncannot be saved.\nERROR CODE : %d", path.c_str(), static_cast<int>(error)),
-                       "", platform::PromptIcon::Warning});
+        Warn(platform::Format("%s\ncannot be saved.\nERROR CODE : %d", path.c_str(), static_cast<int>(error)));
         return false;
     }
     platform::Profile().SetText("LAST_PATH", "PATH", platform::FolderOf(path));

@@ -8,7 +8,7 @@
 #include <QPushButton>
 
 #include "apps/mirror/view_look.h"
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/window/printing.h"
@@ -134,8 +134,7 @@ bool EditPreferences(Preferences& preferences, QWidget* parent) {
 
 void ShowLogFile(const std::string& path, QWidget* parent) {
     std::string text;
-    if (!path.empty() && ReadWhole(path, text))
-        Ask({"Error opening log file file\n" + path + "!", "Error", PromptIcon::Warning});
+    if (!path.empty() && ReadWhole(path, text)) Warn("Error opening log file file\n" + path + "!", "Error");
     Dialog dialog(221, "Log File : " + path, parent);
     auto* view = Make<QPlainTextEdit>(1033);
     view->setReadOnly(true);

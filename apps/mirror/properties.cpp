@@ -9,8 +9,8 @@
 #include <QRegularExpressionValidator>
 #include <QTreeWidget>
 
+#include "libs/commondlg/warn.h"
 #include "libs/mirror/keys.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/link/machines.h"
 #include "platform/window/path_edit.h"
@@ -257,8 +257,7 @@ private:
     void Choose() {
         if (static_cast<size_t>(m_chosen->count() + m_known->selectedItems().size()) <= kMostValueNames)
             return Move(*m_known, *m_chosen);
-        Ask({Format("The number of selected value names cannot exceed %d!", static_cast<int>(kMostValueNames)), "",
-             PromptIcon::Warning});
+        Warn(Format("The number of selected value names cannot exceed %d!", static_cast<int>(kMostValueNames)));
         m_known->clearSelection();
     }
     void Move(QListWidget& from, QListWidget& to) {
@@ -321,7 +320,7 @@ private:
             QTreeWidgetItem* parent = isRoot ? m_tree->invisibleRootItem() : m_tree->itemFromIndex(place);
             if (!parent) return;
             if (answer.error && isRoot && !IsLocalMachine(m_key.machine))
-                Ask({Format("Error connecting to registry on %s!\n", m_key.machine.c_str()), "", PromptIcon::Warning});
+                Warn(Format("Error connecting to registry on %s!\n", m_key.machine.c_str()));
             qDeleteAll(parent->takeChildren());
             for (const std::string& name : answer.contents.subKeys)
                 (new QTreeWidgetItem(parent, {ToQt(name)}))->setChildIndicatorPolicy(QTreeWidgetItem::ShowIndicator);

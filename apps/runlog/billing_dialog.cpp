@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "apps/runlog/report_pages.h"
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -47,13 +47,13 @@ void CLxRTLBillingDlg::FillList() {
 std::optional<Printout> CLxRTLBillingDlg::MakePages() {
     const std::string name = FromQt(Control<QComboBox>(kReports)->currentText());
     if (name.empty()) {
-        Ask({"A complete report file path must be specified!", "", PromptIcon::Warning});
+        Warn("A complete report file path must be specified!");
         return {};
     }
     const std::string path = Join(m_folder, name);
     const auto report = ReadReport(path);
     if (!report) {
-        Ask({path + "\nThis is no report that can be run here.", "", PromptIcon::Warning});
+        Warn(path + "\nThis is no report that can be run here.");
         return {};
     }
     const auto run = [database = m_database, report = *report](Progress& progress) -> std::optional<ReportResult> {
@@ -69,7 +69,7 @@ std::optional<Printout> CLxRTLBillingDlg::MakePages() {
     auto result = RunWithProgress(this, "Do Billing", run).value_or(std::nullopt);
     if (!result) return {};
     if (result->failure.empty()) return ReportPages(*report, std::move(result->groups));
-    Ask({path + "\n" + result->failure, "", PromptIcon::Warning});
+    Warn(path + "\n" + result->failure);
     return {};
 }
 

@@ -11,6 +11,7 @@
 #include "apps/runlog/maintenance.h"
 #include "apps/runlog/open_dialog.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "libs/runlog/runlog.h"
 #include "platform/base/prompt.h"
@@ -180,10 +181,9 @@ void CMainFrame::Open() {
         m_database = std::move(*opened.log);
         return;
     }
-    Ask({opened.isOther
+    Warn(opened.isOther
              ? Format("The database  %s  does not appear to be a valid Run Time Logging database!", m_path.c_str())
-             : "LXRTL.mdb could not be opened!  Make sure that the file\nis in the configured data path",
-         "", PromptIcon::Warning});
+             : "LXRTL.mdb could not be opened!  Make sure that the file\nis in the configured data path");
 }
 
 void CMainFrame::Close() {

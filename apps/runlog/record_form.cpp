@@ -7,7 +7,7 @@
 #include <QTimeEdit>
 #include <cmath>
 
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
@@ -152,7 +152,7 @@ DbValue RecordForm::ReadValue(const LogField& field) const {
 
 bool RecordForm::Check(const LogField& field, bool quiet) const {
     if (field.kind == FieldKind::Text && SelectUnknownLetters(*Control<QLineEdit>(*this, field.number))) {
-        if (!quiet) Ask({"The selected letters cannot be stored.", "", PromptIcon::Warning});
+        if (!quiet) Warn("The selected letters cannot be stored.");
         return false;
     }
     if (field.kind != FieldKind::Price) return true;
@@ -160,7 +160,7 @@ bool RecordForm::Check(const LogField& field, bool quiet) const {
     const auto price = DecimalOf(edit->text());
     if (price >= 0 && price <= kHighestPrice) return true;
     if (!quiet) {
-        Ask({Format("Enter a number from 0 to %.0f.", kHighestPrice), "", PromptIcon::Warning});
+        Warn(Format("Enter a number from 0 to %.0f.", kHighestPrice));
         FocusAndSelect(*edit);
     }
     return false;
@@ -201,8 +201,7 @@ std::optional<CLxRTLSet::Changes> RecordForm::Read(bool quiet) const {
 }
 
 void TellIncomplete(const LogEditor& editor) {
-    Ask({std::string("The current record is incomplete!\nPlease fill in the key field : ") + editor.mainField, "",
-         PromptIcon::Warning});
+    Warn(std::string("The current record is incomplete!\nPlease fill in the key field : ") + editor.mainField);
 }
 
 std::string PriceText(double price) {

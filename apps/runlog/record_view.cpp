@@ -8,6 +8,7 @@
 #include <QToolButton>
 
 #include "apps/runlog/command_numbers.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
@@ -131,7 +132,7 @@ bool CLxRTLRecordView::SaveRecord(Saving how) {
                                                                              : m_database.Message());
     if (how == Saving::Closing && !isGone)
         return SaysYes(failure + "\n\nClose without saving it?", "", PromptIcon::Warning, PromptAnswer::No);
-    Ask({failure, "", PromptIcon::Warning});
+    Warn(failure);
     if (isGone) std::ignore = m_records.ReadAgain(), Refresh();
     return false;
 }
@@ -141,7 +142,7 @@ bool CLxRTLRecordView::Open(bool quiet) {
     if (m_isOpen) return true;
     m_isOpen = !m_records.Open();
     const bool hasLists = m_isOpen && m_form->FillLists(m_database);
-    if (!hasLists && !quiet) Ask({"Could not open record set\n" + m_database.Message(), "", PromptIcon::Warning});
+    if (!hasLists && !quiet) Warn("Could not open record set\n" + m_database.Message());
     if (m_isOpen && !m_records.Count()) OnRecordAdd();
     Refresh();
     return m_isOpen;
@@ -163,7 +164,7 @@ void CLxRTLRecordView::OnRecordAdd() {
         Refresh();
         TellIncomplete(m_editor);
     } else if (m_records.Add()) {
-        Ask({"Cannot add new records to this table or record set!", "", PromptIcon::Warning});
+        Warn("Cannot add new records to this table or record set!");
     } else {
         Refresh();
     }
@@ -180,7 +181,7 @@ bool CLxRTLRecordView::MayDelete(std::string question, CLxRTLSet::Which records)
 
 void CLxRTLRecordView::DeleteRecord() {
     if (!MayDelete("Are you sure you want to delete the current record?", CLxRTLSet::Which::Current)) return;
-    if (m_records.Delete()) Ask({"Could not delete current record!", "", PromptIcon::Warning});
+    if (m_records.Delete()) Warn("Could not delete current record!");
     std::ignore = m_records.MoveTo(1);
     m_form->Show(m_records);  // what was typed has gone, too
     m_records.Count() ? Refresh() : OnRecordAdd();
@@ -189,7 +190,7 @@ void CLxRTLRecordView::DeleteRecord() {
 void CLxRTLRecordView::DeleteAll() {
     if (!MayDelete("Are you sure you want to delete all of the records?", CLxRTLSet::Which::All)) return;
     if (m_records.DeleteAll()) {
-        Ask({"Could not delete current record!", "", PromptIcon::Warning});
+        Warn("Could not delete current record!");
         return;
     }
     m_form->Show(m_records);

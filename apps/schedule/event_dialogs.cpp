@@ -9,6 +9,7 @@
 #include "apps/schedule/entry_fields.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -25,7 +26,7 @@ constexpr DialogButton kDone{1027, "OK"};
 
 void TellOfRotation(const Event& event) {
     if (event[kScheduleEventType] == "ROT" && LeadingInt(event[kScheduleRot]) <= 0)
-        Ask({"A rotation with the count 0 never plays.", "Rotation", PromptIcon::Warning});
+        Warn("A rotation with the count 0 never plays.", "Rotation");
 }
 
 // Tells what is wrong, and leads to the field.

@@ -6,6 +6,7 @@
 #include "apps/schedule/entry_fields.h"
 #include "apps/schedule/event_dialogs.h"
 #include "apps/schedule/schedule_view.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -162,8 +163,7 @@ bool FindDialog::Begin() {
     Keep(m_find);
     ShowHistories();
     if (m_search.Begin(m_list.Schedule().Events(), m_list.Schedule().Path(), Column(), text)) return true;
-    Ask({Format("Could not find \"%s\" \nin column [%s]!", text.c_str(), ColumnName().c_str()), kFindCaption,
-         PromptIcon::Warning});
+    Warn(Format("Could not find \"%s\" \nin column [%s]!", text.c_str(), ColumnName().c_str()), kFindCaption);
     return false;
 }
 

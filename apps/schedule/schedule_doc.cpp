@@ -6,6 +6,7 @@
 
 #include "apps/schedule/surroundings.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -50,7 +51,7 @@ bool CLxSchedDoc::Open(const std::string& path) {
     const WaitCursor wait;
     std::vector<ScheduleRow> rows;
     if (const Error error = LoadSchedule(path, rows)) {
-        Ask({Failure("Error reading file.", path, error), "Load Error", PromptIcon::Warning});
+        Warn(Failure("Error reading file.", path, error), "Load Error");
         return false;
     }
     const size_t count = rows.size();
@@ -72,7 +73,7 @@ bool CLxSchedDoc::Save(const std::string& path) {
     if (isElsewhere && !Path().empty()) events.MoveTo(Path(), path);
     const std::vector<ScheduleRow> rows = events.Stored();
     if (const Error error = SaveSchedule(path, rows)) {
-        Ask({Failure("Error saving file.", path, error), "Save Error", PromptIcon::Warning});
+        Warn(Failure("Error saving file.", path, error), "Save Error");
         return false;
     }
     if (isElsewhere) {

@@ -13,6 +13,7 @@
 #include "apps/schedule/entry_fields.h"
 #include "apps/schedule/event_dialogs.h"
 #include "apps/schedule/find_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/window/formats.h"
@@ -222,7 +223,7 @@ bool CLxSchedView::EditDate(Event& event, int column, QPoint place) {
             event = changed;
             return true;
         }
-        Ask({"First Date must be equal to or earlier than the Last Date.", "Date Error", PromptIcon::Warning});
+        Warn("First Date must be equal to or earlier than the Last Date.", "Date Error");
     }
 }
 

@@ -1,6 +1,6 @@
 #include "apps/schedule/surroundings.h"
 
-#include "platform/base/prompt.h"
+#include "libs/commondlg/warn.h"
 
 namespace schedule {
 
@@ -10,7 +10,7 @@ void Surroundings::HandleProperties(CommandTarget& view, std::function<std::stri
     const auto run = [this, selected] {
         const std::string path = selected();
         if (path.empty()) {
-            Ask({"Must select a sequence file (.SQX) to show properties for!", "", PromptIcon::Warning});
+            Warn("Must select a sequence file (.SQX) to show properties for!");
         } else {
             ShowProperties(ShowsProperties() ? "" : path);
         }

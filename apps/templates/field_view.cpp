@@ -12,6 +12,7 @@
 #include "apps/templates/field_dialogs.h"
 #include "apps/templates/field_texts.h"
 #include "libs/commondlg/enter_text_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -228,7 +229,7 @@ void CLxTplEdtView::InsertTemplate() {
     const CLxFileInputTemplate file(name);
     std::vector<Field> fields;
     for (int i = 0; i < file.GetNumFields(); ++i) fields.push_back(file.GetField(i));
-    if (fields.empty()) Ask({name + "\nis not in the data folder, or has no fields.", "", PromptIcon::Warning});
+    if (fields.empty()) Warn(name + "\nis not in the data folder, or has no fields.");
     Insert(PlaceToInsert(), std::move(fields), FieldList::Step::None);
 }
 
@@ -236,7 +237,7 @@ void CLxTplEdtView::InsertFieldFile() {
     const auto path =
         AskForFile({.title = "Insert .RTD File", .extension = ".rtd", .filters = {{"RTD Files", "*.rtd"}}}, this);
     if (!path) return;
-    const auto refuse = [](const char* text) { Ask({text, "Insert .RTD File", PromptIcon::Warning}); };
+    const auto refuse = [](const char* text) { Warn(text, "Insert .RTD File"); };
     std::string bytes;
     if (!EqualNoCase(ExtensionOf(*path), ".rtd")) return refuse("Illegal file extension!");
     if (ReadWhole(*path, bytes)) return refuse("Could not open file!");

@@ -5,6 +5,7 @@
 #include <QShortcut>
 
 #include "apps/shell/config/config_sheet.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -13,13 +14,13 @@ namespace shell {
 using namespace platform;
 
 void TellRights() {
-    Ask({"You must have Administrator Rights to access these settings!", "Permissions", PromptIcon::Warning});
+    Warn("You must have Administrator Rights to access these settings!", "Permissions");
 }
 
 void ReportWriting(bool isWritten, std::string_view key) {
     if (isWritten) return;
     const std::string path = CLxRegistry::BuildRegistryKey(key);
-    Ask({Format("Unable to open registry key <%s>.", path.c_str()), "", PromptIcon::Warning});
+    Warn(Format("Unable to open registry key <%s>.", path.c_str()));
 }
 
 bool ReplacesOthers() {

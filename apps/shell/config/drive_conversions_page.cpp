@@ -6,6 +6,7 @@
 
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/window/spin_box.h"
@@ -112,7 +113,7 @@ void DriveConversionsPage::AddDrive() {
     if (!EditConversion(drive, this)) return;
     Change(drive.letter, [&](std::string& server) {
         if (server.empty()) return server = drive.server, true;
-        Ask({Format("Drive %c already exists", drive.letter), "", PromptIcon::Warning});
+        Warn(Format("Drive %c already exists", drive.letter));
         return false;
     });
 }

@@ -5,6 +5,7 @@
 #include "apps/shell/config/name_dialog.h"
 #include "apps/shell/config/sign_sheet.h"
 #include "common/sign_types.h"
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 
@@ -50,7 +51,7 @@ void SignsPage::AddSign() {
     const auto name = AskForName({"Add Sign", "Enter new sign's name:"}, this);
     if (!name) return;
     if (const std::string fault = NameFault(*name); !fault.empty()) {
-        Ask({fault, "Add Sign", PromptIcon::Warning});
+        Warn(fault, "Add Sign");
         return;
     }
     const auto isIt = [&](const std::string& sign) { return EqualNoCase(sign, *name); };
