@@ -28,13 +28,11 @@ using namespace platform;
 constexpr char kEventFile[] = "LxSchedEvent", kSource[] = "LxSchedSource";
 
 CLxSchedView::CLxSchedView(CLxSchedDoc& document, Surroundings& surroundings)
-    : CGridListCtrl(kNumber, *new EventModel(document.Events())),
+    : OutsideGrid(kNumber, *new EventModel(document.Events())),
       View(document),
       m_document(document),
       m_surroundings(surroundings) {
-    SetGridStyle(GLS_ROWHEADER | GLS_COL0SELECTSROW);
     RememberColumns("Preferences");
-    header()->setSectionsClickable(true);
     connect(header(), &QHeaderView::sectionClicked, this, &CLxSchedView::Sort);
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, &CLxSchedView::ReadClipboard);
     ReadClipboard();
@@ -319,12 +317,6 @@ void CLxSchedView::Find() {
     m_find->activateWindow();
 }
 
-QSize CLxSchedView::sizeHint() const {
-    constexpr int kRows = 16;
-    const int edge = 2 * frameWidth() + style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    return {header()->length() + edge, header()->height() + kRows * fontMetrics().height() * 3 / 2 + edge};
-}
-
 // --- Keys and mouse
 
 // Times go on by quarters and hours, dates by days and weeks.
@@ -359,7 +351,7 @@ void CLxSchedView::keyPressEvent(QKeyEvent* event) {
             return;
         default:
             if (event->isAutoRepeat() && !isKeypad && !event->text().isEmpty()) return;
-            if (!Step(event->key(), isKeypad)) CGridListCtrl::keyPressEvent(event);
+            if (!Step(event->key(), isKeypad)) OutsideGrid::keyPressEvent(event);
     }
 }
 
@@ -376,12 +368,12 @@ void CLxSchedView::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void CLxSchedView::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
-    CGridListCtrl::currentChanged(current, previous);
+    OutsideGrid::currentChanged(current, previous);
     if (current.row() != previous.row()) ShowEvent();
 }
 
 void CLxSchedView::focusInEvent(QFocusEvent* event) {
-    CGridListCtrl::focusInEvent(event);
+    OutsideGrid::focusInEvent(event);
     ShowEvent();
 }
 
@@ -390,9 +382,8 @@ void CLxSchedView::focusInEvent(QFocusEvent* event) {
 Printout CLxSchedView::Pages() const {
     PrintedTable table{
         .title = m_document.Title(), .rows = Events().Count(), .titleOnEveryPage = false, .letters = 10, .left = 1};
-    const int letters = QFontInfo(font()).pixelSize();
     for (int column = 0; const std::string& title : ColumnTitles()) {
-        table.columns.push_back({title, columnWidth(column) * table.letters / letters, Model().Alignment(column)});
+        table.columns.push_back({title, PrintedWidth(column, table.letters), Model().Alignment(column)});
         ++column;
     }
     table.text = [this](int row, int column) { return Events().Text(row, column); };

@@ -1,5 +1,4 @@
-// The list in which a schedule is edited: a row for each event, a cell for each of its texts. Of the selected rows the
-// cells in one column are selected, or all with the first column.
+// The list in which a schedule is edited: a row for each event, a cell for each of its texts.
 #pragma once
 
 #include <QPointer>
@@ -10,14 +9,14 @@
 #include "apps/schedule/event_model.h"
 #include "apps/schedule/schedule_doc.h"
 #include "apps/schedule/surroundings.h"
-#include "platform/window/grid_list.h"
+#include "platform/window/outside_grid.h"
 #include "platform/window/printing.h"
 
 namespace schedule {
 
 class FindDialog;
 
-class CLxSchedView : public platform::CGridListCtrl, public platform::View {
+class CLxSchedView : public platform::OutsideGrid, public platform::View {
 public:
     static constexpr int kNumber = 1;
 
@@ -28,8 +27,6 @@ public:
     void Changed(const std::vector<int>& rows);  // by whoever has changed their cells
 
     platform::Printout Pages() const;
-
-    QSize sizeHint() const override;  // has room for all columns
 
 protected:
     void Update(const View* sender, intptr_t hint) override;
@@ -49,10 +46,8 @@ private:
 
     void HandleCommands();
     EventList& Events() const { return m_document.Events(); }
-    EventModel& Rows() const { return static_cast<EventModel&>(Model()); }
     bool HasSelection() const { return selectionModel()->hasSelection(); }
     int FirstSelected() const;
-    int Column() const { return std::max(SelectedColumn(), 0); }
 
     void EventsMoved(const std::vector<int>& selected);  // and which are selected then
     void Show(const std::vector<int>& selected);

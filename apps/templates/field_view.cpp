@@ -50,13 +50,11 @@ private:
 }  // namespace
 
 CLxTplEdtView::CLxTplEdtView(CLxTplEdtDoc& document, Commands& commands)
-    : CGridListCtrl(kNumber, *new FieldRows(document.Fields())),
+    : OutsideGrid(kNumber, *new FieldRows(document.Fields())),
       View(document),
       m_document(document),
       m_commands(commands) {
-    SetGridStyle(GLS_ROWHEADER | GLS_COL0SELECTSROW);
     RememberColumns("Fields");
-    header()->setSectionsClickable(true);
     header()->setSortIndicatorShown(true);
     connect(header(), &QHeaderView::sectionClicked, this, [this](int column) {
         Rows().sort(column, {});
@@ -244,12 +242,6 @@ void CLxTplEdtView::InsertFieldFile() {
     Insert(PlaceToInsert(), ReadFieldFile(bytes), FieldList::Step::None);
 }
 
-QSize CLxTplEdtView::sizeHint() const {
-    constexpr int kRows = 16;
-    const int edge = 2 * frameWidth() + style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-    return {header()->length() + edge, header()->height() + kRows * fontMetrics().height() * 3 / 2 + edge};
-}
-
 // --- Keys and mouse
 
 void CLxTplEdtView::keyPressEvent(QKeyEvent* event) {
@@ -280,7 +272,7 @@ void CLxTplEdtView::keyPressEvent(QKeyEvent* event) {
             Fields().SetCells(rows, kJustification, std::string(1, static_cast<char>(key)));
             return CellsChanged();
         default:
-            return CGridListCtrl::keyPressEvent(event);
+            return OutsideGrid::keyPressEvent(event);
     }
 }
 
@@ -300,11 +292,10 @@ void CLxTplEdtView::contextMenuEvent(QContextMenuEvent* event) {
 Printout CLxTplEdtView::Pages() const {
     constexpr const char* kTitles[] = {"Field #", "Description", "Length", "Justify", "Item", "Sample Text"};
     PrintedTable table{.title = m_document.Title(), .rows = Fields().Count()};
-    const int letters = QFontInfo(font()).pixelSize();
     for (int column = 0; column < kColumns; ++column) {
         const bool isCentred = column >= kLength && column <= kItem;
-        table.columns.push_back({kTitles[column], columnWidth(column) * table.letters / letters,
-                                 isCentred ? Qt::AlignHCenter : Qt::AlignLeft});
+        table.columns.push_back(
+            {kTitles[column], PrintedWidth(column, table.letters), isCentred ? Qt::AlignHCenter : Qt::AlignLeft});
     }
     table.text = [this](int row, int column) { return Fields().Text(row, column); };
     return TablePages(std::move(table));

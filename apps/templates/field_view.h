@@ -1,26 +1,22 @@
-// The grid in which a template is edited: a row for each field, a cell for each of its values. Of the selected rows the
-// cells in one column are selected, or all with the first column.
+// The grid in which a template is edited: a row for each field, a cell for each of its values.
 #pragma once
 
 #include <string>
 #include <vector>
 
 #include "apps/templates/template_doc.h"
-#include "platform/window/grid_list.h"
-#include "platform/window/outside_rows.h"
+#include "platform/window/outside_grid.h"
 #include "platform/window/printing.h"
 
 namespace templates {
 
-class CLxTplEdtView : public platform::CGridListCtrl, public platform::View {
+class CLxTplEdtView : public platform::OutsideGrid, public platform::View {
 public:
     static constexpr int kNumber = 1;
 
     CLxTplEdtView(CLxTplEdtDoc& document, platform::Commands& commands);  // of its window
 
     platform::Printout Pages() const;
-
-    QSize sizeHint() const override;  // has room for all columns
 
 protected:
     void Update(const View* sender, intptr_t hint) override;
@@ -32,8 +28,6 @@ protected:
 private:
     void HandleCommands();
     FieldList& Fields() const { return m_document.Fields(); }
-    platform::OutsideRows& Rows() const { return static_cast<platform::OutsideRows&>(Model()); }
-    int Column() const { return std::max(SelectedColumn(), 0); }
 
     void CellsChanged();
     void FieldsMoved(int selected);
