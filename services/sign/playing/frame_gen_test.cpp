@@ -635,6 +635,15 @@ TEST_F(FrameGenTest, WindowsFollowWhatTheirSignsTakeBack) {
         other.PlaySequence("C:\\2.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
         EXPECT_EQ(See(1000).back().second, 0x20) << pause;
     }
+    for (int pause = 0; pause < 350; pause += 5) {
+        Sleep(pause);
+        for (const char* file : {"C:\\2.SQX", "C:\\1.SQX", "C:\\2.SQX"}) {
+            other.PlaySequence(file, LX_PLAY_CONTINUOUS, 0, Store::No);
+            Sleep(12);
+        }
+        Sleep(1000);
+        EXPECT_EQ(m_computer.CardOf("Main")->Picture().bulbs[0], std::byte{0x20}) << pause;
+    }
 }
 
 TEST_F(FrameGenTest, WindowsAreSteadyWhereNothingElsePlays) {

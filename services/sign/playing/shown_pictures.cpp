@@ -29,6 +29,7 @@ int64_t ShownPictures::KnownUntil() const {
 void ShownPictures::Add(int slot, const ShownPicture& picture, int64_t knownUntil) {
     platform::Guard guard(m_lock);
     m_pictures[slot] = picture;
+    m_pictures[slot].number = ++m_count;
     m_knownUntil = knownUntil;
 }
 

@@ -16,6 +16,7 @@ struct ShownPicture {
     int64_t due = 0;  // a moment of the clock's counter
     uint32_t sequence = 0;
     std::span<const std::byte> bulbs;
+    uint64_t number = 0;  // by ShownPictures: what takes the place of a picture has another one
 };
 
 class ShownPictures {
@@ -47,6 +48,7 @@ private:
 
     mutable platform::Lock m_lock;
     std::array<ShownPicture, kPictures> m_pictures;  // without bulbs where there is none
+    uint64_t m_count = 0;                            // so far
     int64_t m_knownUntil = platform::kNever;
 };
 

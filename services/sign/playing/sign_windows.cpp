@@ -69,7 +69,7 @@ int64_t SignWindows::NextChange(int64_t after, int64_t before) const {
         before = pictures.NextChange(after, before);
         if (!window.drawn) continue;
         pictures.ReadAt(after, [&](const ShownPicture& source) {
-            if (std::pair(source.due, source.sequence) != *window.drawn) before = std::min(before, after);
+            if (source.number != window.drawn) before = std::min(before, after);
         });
     }
     return before;
@@ -94,7 +94,7 @@ void SignWindows::Draw(std::span<std::byte> bulbs, const ShownPicture& picture, 
             seen = source;
         });
         if (!isSeen) continue;
-        window.drawn = {seen.due, seen.sequence};
+        window.drawn = seen.number;
         m_trace.AddTrace({.sequence = picture.sequence,
                           .sourceSequence = seen.sequence,
                           .followsWindow = followsWindow,

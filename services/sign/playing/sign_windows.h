@@ -6,7 +6,6 @@
 #include <cstdint>
 #include <optional>
 #include <span>
-#include <utility>
 #include <vector>
 
 #include "common/frame_trace.h"
@@ -56,7 +55,7 @@ private:
         int32_t row = 0;
         int32_t column = 0;
         bool isOpen = false;
-        std::optional<std::pair<int64_t, uint32_t>> drawn;  // when the last picture was due, and its number
+        std::optional<uint64_t> drawn;  // the number of its sign's picture
     };
 
     CSign& m_sign;
