@@ -26,7 +26,7 @@ CSign::CSign(ServiceContext& service)
                                        RecordForPartner({PreviewCommand::Play, queued.file, queued.code, queued.value});
                                    })),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
-      m_videoLink(std::make_unique<CRavexLink>(*this)),
+      m_videoLink(std::make_unique<CRavexLink>(*this, m_stored)),
       m_workers(std::make_unique<SignWorkers>(*this)) {}
 
 // The threads use one another, so none of their objects goes while one runs.

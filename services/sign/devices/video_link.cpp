@@ -10,16 +10,15 @@
 #include <utility>
 
 #include "common/bulb_formats.h"
-#include "libs/datafile/registry.h"
 #include "libs/equipment/serial_line.h"
 #include "platform/base/text.h"
 #include "platform/link/device_keeper.h"
-#include "platform/store/settings.h"
 #include "platform/time/blocking.h"
 #include "platform/time/thread.h"
 #include "services/sign/devices/video_unit_settings.h"
 #include "services/sign/events.h"
 #include "services/sign/sign_base.h"
+#include "services/sign/stored_state.h"
 
 namespace signservice {
 
@@ -31,7 +30,7 @@ namespace {
 
 constexpr const char* kAccepted = "OK";
 constexpr size_t kConfigRoom = 799;
-constexpr const char* kCoveredSource = "RAVEX_Covered_Source";  // a setting of the sign; 0 for none
+constexpr const char* kCoveredSource = "Power_Fail_Video_Source";  // its letter, or nothing
 
 // In milliseconds.
 constexpr int kSecond = 1000;
@@ -55,7 +54,7 @@ bool IsLost(Error error) {
 }  // namespace
 
 struct CRavexLink::State {
-    explicit State(SignBase& ofSign) : sign(ofSign), port(ofSign.stop) {}
+    State(SignBase& ofSign, StoredState& ofIt) : sign(ofSign), stored(ofIt), port(ofSign.stop) {}
 
     Error Send(std::string_view command, size_t room, std::string_view expected, std::string& reply) {
         const Error error = port.Transact(command, room, expected, reply);
@@ -83,11 +82,6 @@ struct CRavexLink::State {
         return Set(Format("SS %c\r", kVideoSourceLetters[source]), &VideoUnitSettings::source, source);
     }
 
-    std::optional<platform::SettingsKey> Stored() const {
-        return platform::SettingsKey::Open(platform::Hive::Machine,
-                                           CLxRegistry::BuildRegistryKey("Signs", sign.Name()));
-    }
-
     // People see what they select, whatever a program covered before.
     void Select(Value wanted) {
         source = wanted;
@@ -112,6 +106,7 @@ struct CRavexLink::State {
     void SendDimming(CRavexLink& link);
 
     SignBase& sign;
+    StoredState& stored;
     VideoUnitPort port;
 
     mutable platform::Lock lock;  // for what follows, and never held during an exchange
@@ -128,21 +123,22 @@ struct CRavexLink::State {
     std::atomic<bool> wakes = false;      // it answers when it is woken; some don't
     std::atomic<int64_t> knownUntil = 0;  // a moment until which a sign of life will do
     int64_t heardAt = 0;                  // the unit, by the thread
+    std::string notedSource;              // as it is stored, by the thread
 
     platform::Event asked;
     platform::Event settled;  // the video is covered, or can't be
     platform::Thread thread;
 };
 
-CRavexLink::CRavexLink(SignBase& sign) : m_state(std::make_unique<State>(sign)) {}
+CRavexLink::CRavexLink(SignBase& sign, StoredState& stored) : m_state(std::make_unique<State>(sign, stored)) {}
 CRavexLink::~CRavexLink() = default;
 
 // --- The link's own thread
 
 void CRavexLink::Start() {
-    const auto stored = m_state->Stored();
-    const uint32_t covered = stored ? stored->GetNumber(kCoveredSource).value_or(0) : 0;
-    if (covered != 0 && covered < kVideoSourceLetters.size()) m_state->source = covered;
+    const std::string covered = m_state->notedSource = m_state->stored.ReadText(kCoveredSource);
+    const size_t source = kVideoSourceLetters.find(covered);
+    if (!covered.empty() && source != kVideoSourceLetters.npos) m_state->source = static_cast<Value>(source);
     m_state->thread = platform::Thread(
         "video link", [this] { m_state->RavexThread(*this); }, platform::Thread::Suspended);
 }
@@ -305,15 +301,16 @@ void CRavexLink::State::ShowWantedSource() {
         if (coveredBy.empty()) next = source;
     }
     const bool isShown = next && ShowSource(*next) == 0;
-    uint32_t covered;
+    std::string covered;
     {
         Guard guardOfState(lock);
         if (isShown && coveredBy.empty() && source == next) source.reset();
-        covered = static_cast<uint32_t>(source.value_or(0));
+        if (source) covered = kVideoSourceLetters[*source];
     }
-    auto stored = Stored();
-    if (stored && stored->GetNumber(kCoveredSource).value_or(0) != covered)
-        std::ignore = stored->SetNumber(kCoveredSource, covered);
+    if (std::exchange(notedSource, covered) != covered) {
+        stored.Note({platform::Setting::Text(kCoveredSource, covered)});
+        std::ignore = stored.Write();
+    }
     settled.Set();
 }
 

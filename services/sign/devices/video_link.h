@@ -15,12 +15,13 @@
 namespace signservice {
 
 class SignBase;
+class StoredState;
 
 class CRavexLink {
 public:
     using Value = int32_t;
 
-    explicit CRavexLink(SignBase& sign);
+    CRavexLink(SignBase& sign, StoredState& stored);
     ~CRavexLink();  // the sign's stop event must be set
 
     void Start();  // the thread waits for Resume
