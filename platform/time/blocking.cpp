@@ -14,21 +14,11 @@
 namespace platform {
 namespace {
 
-int64_t TicksOf(clockid_t clock) {
-    timespec now;
-    clock_gettime(clock, &now);
-    return now.tv_sec * kTicksPerSecond + now.tv_nsec / 100;
-}
-
 int FutexWait(const Word& word, int operation, uint32_t value, int64_t until) {
-    // The system counts without the time that the machine has slept, and refuses moments before its start.
-    if (until != kNever) {
-        const int64_t left = until - RealTicks();
-        until = std::max<int64_t>(TicksOf(CLOCK_MONOTONIC) + left, 0);
-    }
-    timespec moment = {until / kTicksPerSecond, until % kTicksPerSecond * 100};
-    long result = syscall(SYS_futex, &word, operation, value, until == kNever ? nullptr : &moment, nullptr,
-                          FUTEX_BITSET_MATCH_ANY);
+    // The system takes moments of a clock that stands still while the machine sleeps, so it gets what is left.
+    const int64_t left = until == kNever ? 0 : std::max<int64_t>(until - RealTicks(), 0);
+    const timespec pause = {left / kTicksPerSecond, left % kTicksPerSecond * 100};
+    const long result = syscall(SYS_futex, &word, operation, value, until == kNever ? nullptr : &pause);
     return result < 0 ? errno : 0;
 }
 
@@ -50,7 +40,7 @@ void Wake(const Word& word, int count) {
 
 bool SleepWhileInRealTime(const Word& word, uint32_t value, int64_t until) {
     while (word.load(std::memory_order_acquire) == value)
-        if (FutexWait(word, FUTEX_WAIT_BITSET_PRIVATE, value, until) == ETIMEDOUT)
+        if (FutexWait(word, FUTEX_WAIT_PRIVATE, value, until) == ETIMEDOUT)
             return word.load(std::memory_order_acquire) != value;
     return true;
 }
@@ -60,7 +50,7 @@ void WakeInRealTime(const Word& word, int count) {
 }
 
 void Listen(const Word& bell, uint32_t heard, int64_t until) {
-    FutexWait(bell, FUTEX_WAIT_BITSET, heard, until);
+    FutexWait(bell, FUTEX_WAIT, heard, until);
 }
 
 void Ring(Word& bell) {
@@ -69,7 +59,9 @@ void Ring(Word& bell) {
 }
 
 int64_t RealTicks() {
-    return TicksOf(CLOCK_BOOTTIME);
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return now.tv_sec * kTicksPerSecond + now.tv_nsec / 100;
 }
 
 }  // namespace platform
