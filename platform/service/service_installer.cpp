@@ -2,12 +2,12 @@
 
 #include <filesystem>
 
-#include <pwd.h>
 #include <unistd.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/service/console.h"
+#include "platform/service/opening_notes.h"
 #include "platform/service/service_host.h"
 #include "platform/service/switch_services.h"
 #include "platform/service/system_services.h"
@@ -19,11 +19,6 @@ namespace {
 
 std::string Failure(const char* step, Error error) {
     return Format("%s - %s (0x%x)", step, ErrorSentence(error).c_str(), uint32_t{error});
-}
-
-std::string UserName() {
-    const passwd* user = getpwuid(geteuid());
-    return user ? FromUtf8(user->pw_name) : Format("%u", geteuid());
 }
 
 // On an installed computer services run for everybody, so nobody but the administrator says which.
@@ -78,7 +73,7 @@ std::string InstallService(const ServiceDescription& service, const std::functio
     if (Error failure = ServiceManager::Install({service.name, service.displayName, program, service.dependsOn,
                                                  service.automatic, account, service.setsClock}))
         return Failure("CreateService failed", failure);
-    const std::string whose = " under user account " + (account.empty() ? UserName() : account);
+    const std::string whose = " under user account " + (account.empty() ? FromUtf8(NameOfUser(geteuid())) : account);
     PrintToConsole(service.displayName + " installed" + (service.tellsAccount ? whose : "") + ".\n");
     installed();
     if (!isRunning && account.empty()) PrintToConsole("It starts with the computer only when root installs it.\n");
