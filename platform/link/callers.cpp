@@ -138,27 +138,30 @@ void Callers::Drop(Connection& connection) {
 // By the key that is there now. Whoever came with another one has to come again. Any program that calls others may have
 // got the port for its own end of the line, so it is free again sooner or later.
 void Callers::OpenToOthers() {
-    std::string refusal;
+    std::string news;
     {
         std::lock_guard guard(m_lock);
         if (!IsOpen()) return;
-        const std::optional<CallKey> former = std::exchange(m_key, ReadCallKey(&refusal));
+        const std::optional<CallKey> former = std::exchange(m_key, ReadCallKey(&news));
         if (m_key && m_key == former && m_remoteListener) return;
         for (const auto& connection : m_connections)
             if (connection->m_caller.isRemote) connection->Break();
         m_remoteListener.Close();
         m_isRemoteFull = false;
         const MachineAddress address = OwnAddress(m_interface.number);
+        const bool wasTaken = m_key && m_key == former;  // the port, as was told
         if (m_key) m_remoteListener = ListenRemote(address);
-        if (m_remoteListener) Watch(*m_remoteListener, &m_remoteListener, EPOLL_CTL_ADD);
-        if (m_key && !m_remoteListener) SetPatience(kPauseOfPort);
-        if (m_key && m_key == former)  // the port was not free
-            refusal = m_remoteListener ? "Other computers can call now." : "";
-        else if (m_key && !m_remoteListener)
-            refusal = Format("Other computers cannot call: port %u of \"%s\" is not free.", address.port,
-                             address.host.c_str());
+        if (m_remoteListener) {
+            Watch(*m_remoteListener, &m_remoteListener, EPOLL_CTL_ADD);
+            if (wasTaken) news = "Other computers can call now.";
+        } else if (m_key) {
+            SetPatience(kPauseOfPort);
+            if (!wasTaken)
+                news = Format("Other computers cannot call: port %u of \"%s\" is not free.", address.port,
+                              address.host.c_str());
+        }
     }
-    if (m_tell && !refusal.empty()) m_tell(refusal);
+    if (m_tell && !news.empty()) m_tell(news);
 }
 
 void Callers::LookAtKey() {
