@@ -6,7 +6,6 @@
 #include "platform/base/prompt.h"
 #include "platform/service/account_password.h"
 #include "platform/service/host_tools.h"
-#include "platform/service/system_services.h"
 #include "platform/testing/test_root.h"
 #include "setup/accounts.h"
 #include "setup/old_settings.h"

@@ -8,7 +8,6 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
-#include "platform/base/text.h"
 #include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
 #include "platform/service/service_record.h"

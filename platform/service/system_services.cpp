@@ -18,7 +18,6 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/base/root.h"
-#include "platform/base/text.h"
 #include "platform/files/native.h"
 #include "platform/service/account_password.h"
 #include "platform/service/host_tools.h"

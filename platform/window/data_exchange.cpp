@@ -15,7 +15,6 @@
 #include <QTabWidget>
 #include <QTreeView>
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include "platform/base/prompt.h"
