@@ -17,8 +17,8 @@
 namespace platform {
 namespace {
 
-std::string Failure(const char* step, Error error) {
-    return Format("%s - %s (0x%x)", step, ErrorSentence(error).c_str(), uint32_t{error});
+std::string Failure(const std::string& step, Error error) {
+    return step + " - " + ErrorSentence(error) + Format(" (0x%x)", uint32_t{error});
 }
 
 // On an installed computer services run for everybody, so nobody but the administrator says which.
@@ -59,7 +59,7 @@ std::string InstallService(const ServiceDescription& service, const std::functio
     if (!MayInstall()) return kOnlyAdministrator;
     std::error_code error;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
-    if (error) return Failure(("Unable to install " + service.displayName).c_str(), ErrorFromErrno(error.value()));
+    if (error) return Failure("Unable to install " + service.displayName, ErrorFromErrno(error.value()));
     if (InstallsForSystem() && !IsAdministratorsOwn(program))
         return "Others than the administrator can replace \"" + FromUtf8(program) +
                "\". Install the programs first, and run " + service.banner + " from where they are then.";
