@@ -49,13 +49,6 @@ QComboBox* ChoiceBox(int number, std::span<const char* const> texts = {}) {
     return box;
 }
 
-// In a row with others.
-QLabel* LabelFor(QWidget* field, std::string_view text) {
-    auto* label = Make<QLabel>(0, text);
-    label->setBuddy(field);
-    return label;
-}
-
 QToolButton* Button(int number, const char* tip, const char* shapes) {
     auto* button = Make<QToolButton>(number);
     button->setIcon(LineIcon(shapes));
@@ -112,7 +105,7 @@ QLayout* MakeFieldPlace(const SLxBulbLayout& sign) {
                          Make<QLabel>(kFieldCount, std::to_string(kMaxDataFields)), Stretch(),
                          Make<QPushButton>(kInsert, "In&sert"), Make<QPushButton>(kDelete, "&Delete"),
                          Make<QPushButton>(kDuplicate, "D&uplicate")})},
-         {"Ro&w", Row({CountFrom1(kRow, sign.rows, quicker), LabelFor(column, "  &Col"), column, Stretch(),
+         {"Ro&w", Row({CountFrom1(kRow, sign.rows, quicker), LabelOf("  &Col", column), column, Stretch(),
                        Make<QPushButton>(kTextColor, "Text Color")})},
          {"F&ont", ChoiceBox(kFont)},
          {"O&verlay Mode:", Row({{ChoiceBox(2637, kOverlayModes), 1}, Make<QCheckBox>(kAntiAlias, "Anti-alias")})}});
@@ -140,7 +133,7 @@ QFormLayout* MakeFieldContents() {
                  {"", Row({Make<QCheckBox>(2616, "Color Fro&m RTD"), Make<QCheckBox>(2617, "Font From RTD"),
                            Make<QCheckBox>(2618, "Effect From RTD")})},
                  {"", Row({Make<QCheckBox>(2916, "&Fixed Size"), Make<QCheckBox>(2917, "&Stretch"), Stretch()})},
-                 {"&Height", Row({CountFrom1(2911, kMaxRows), LabelFor(width, "  &Width"), width, Stretch()})},
+                 {"&Height", Row({CountFrom1(2911, kMaxRows), LabelOf("  &Width", width), width, Stretch()})},
                  {"For&mat", ChoiceBox(kFormat)},
                  {"&Language", ChoiceBox(kLanguage)},
                  {"Time &Zone Offset", TimeZones()}});

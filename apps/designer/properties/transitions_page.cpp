@@ -67,21 +67,16 @@ CDlgTransEdit::CDlgTransEdit(CLxeditView& view, CLxGphFrame& frame)
               kEntryRate),
       m_hold(HoldModes(), kHoldMode, kHoldDirection, kHoldRate),
       m_exit(ExitModes(), kExitMode, kExitDirection, kExitRate) {
-    const auto label = [](std::string_view text, QWidget* field) {
-        auto* made = Make<QLabel>(0, text);
-        made->setBuddy(field);
-        return made;
-    };
     QComboBox* time =
         MakeTimeBox(kHoldTime, {"0.00", "1/30", "1/24", "1/20", "1/17",  "1/15",  "0.10",  "0.20",  "0.30",  "0.40",
                                 "0.50", "0.60", "0.70", "0.80", "0.90",  "1.00",  "2.00",  "3.00",  "4.00",  "5.00",
                                 "6.00", "7.00", "8.00", "9.00", "10.00", "20.00", "30.00", "40.00", "50.00", "60.00"});
     auto* effects = Grid({
-        {nullptr, nullptr, label("&Direction/Shape", m_entry.Direction()), label("R&ate", m_entry.Rate())},
-        {label("&Entry:", m_entry.Mode()), m_entry.Mode(), m_entry.Direction(), m_entry.Rate()},
-        {label("Ho&ld:", m_hold.Mode()), m_hold.Mode(), m_hold.Direction(), m_hold.Rate()},
-        {label("Hold &Time", time), time},
-        {label("E&xit:", m_exit.Mode()), m_exit.Mode(), m_exit.Direction(), m_exit.Rate()},
+        {nullptr, nullptr, LabelOf("&Direction/Shape", m_entry.Direction()), LabelOf("R&ate", m_entry.Rate())},
+        {LabelOf("&Entry:", m_entry.Mode()), m_entry.Mode(), m_entry.Direction(), m_entry.Rate()},
+        {LabelOf("Ho&ld:", m_hold.Mode()), m_hold.Mode(), m_hold.Direction(), m_hold.Rate()},
+        {LabelOf("Hold &Time", time), time},
+        {LabelOf("E&xit:", m_exit.Mode()), m_exit.Mode(), m_exit.Direction(), m_exit.Rate()},
     });
     SetContents(Column({effects, MakeRange(), Stretch(), Row({Stretch(), MakeTextButton()})}));
 

@@ -47,10 +47,8 @@ enum Number {
 };
 
 QLayout* Titled(std::string_view title, QWidget* control, std::string_view tip) {
-    auto* label = new QLabel(ToQt(title));
-    label->setBuddy(control);
     control->setToolTip(ToQt(tip));
-    return Column({label, {control, 1}});
+    return Column({LabelOf(title, control), {control, 1}});
 }
 
 QPushButton* MakeArrow(int number, std::string_view text, std::string_view shapes, std::string_view tip) {
