@@ -1,9 +1,8 @@
 #include "apps/display/field_strip.h"
 
-#include <QLabel>
 #include <algorithm>
 
-#include "platform/window/controls.h"
+#include "libs/commondlg/fields.h"
 
 namespace display {
 
@@ -39,10 +38,7 @@ bool AllRequiredFieldsFilled(const std::vector<std::string>& fields, const std::
 CLxDsplyFieldCtrl::CLxDsplyFieldCtrl(std::function<void()> changed)
     : m_changed(std::move(changed)), m_row(new QHBoxLayout) {
     platform::SetNumber(*this, kNumber);
-    m_row->setContentsMargins(0, 0, 0, 0);
-    auto* strip = new QWidget;
-    strip->setLayout(m_row);
-    setWidget(strip);
+    setWidget(Pane(m_row));
     setWidgetResizable(true);
     setFrameShape(NoFrame);
     setFocusPolicy(Qt::NoFocus);
@@ -81,8 +77,7 @@ void CLxDsplyFieldCtrl::CreateFields(const CLxFileInterface& interface, const st
         const int characters = std::max(1, width > 0 ? width : most);
         edit->setMaximumWidth(widthOf(characters));
         edit->setMinimumWidth(widthOf(std::min(characters, kLeastWidth)));
-        auto* title = new QLabel(ToQt(label.empty() ? name + ":" : label));
-        title->setBuddy(edit);
+        QLabel* title = LabelOf(label.empty() ? name + ":" : label, edit);
         m_row->addWidget(title);
         m_row->addWidget(edit, characters);
         for (QWidget* shown : {static_cast<QWidget*>(title), static_cast<QWidget*>(edit)})

@@ -11,6 +11,7 @@
 #include "apps/display/num_times_dialog.h"
 #include "apps/display/page_config_dialog.h"
 #include "libs/asking/ask_service.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/files/file_kinds.h"
 #include "libs/commondlg/files/file_programs.h"
 #include "libs/commondlg/groups/group_edit_dialog.h"
@@ -102,11 +103,8 @@ QWidget* CMainFrame::MakeTopBar() {
     m_fileType->setCurrentIndex(static_cast<int>(m_selection.fileType));
     m_fileType->setToolTip(ToQt("Type of file to display"));
     connect(m_fileType, &QComboBox::activated, this, [this] { FileTypeChanged(); });
-    m_fileBar = new QWidget;
-    auto* choices =
-        Row({m_fileType, MakeToolButton(GetCommands(), kIconView), MakeToolButton(GetCommands(), kDetailsView)});
-    choices->setContentsMargins(0, 0, 0, 0);
-    m_fileBar->setLayout(choices);
+    m_fileBar =
+        Pane(Row({m_fileType, MakeToolButton(GetCommands(), kIconView), MakeToolButton(GetCommands(), kDetailsView)}));
 
     m_tabs = Make<QTabBar>(kPageTabs);
     Enlarge(*m_tabs, 1.25);
@@ -122,12 +120,9 @@ QWidget* CMainFrame::MakeTopBar() {
     TurnPagesWithKeys(*this, [this](int step) {
         m_tabs->setCurrentIndex((m_tabs->currentIndex() + step + m_tabs->count()) % m_tabs->count());
     });
-    auto* bar = new QWidget;
     auto* row = Row({{m_tabs, 1}, m_fileBar, MakeToolButton(GetCommands(), kMonitor)});
     if (GetCommands().Has(kRavex)) row->addWidget(MakeToolButton(GetCommands(), kRavex));
-    row->setContentsMargins(0, 0, 0, 0);
-    bar->setLayout(row);
-    return bar;
+    return Pane(row);
 }
 
 QWidget* CMainFrame::MakeSelectionBar() {

@@ -9,6 +9,7 @@
 #include "apps/viewers/groups/log_blocks.h"
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/fields.h"
 #include "platform/window/icons.h"
 #include "platform/window/layout.h"
 #include "platform/window/standard_commands.h"
@@ -103,11 +104,7 @@ QWidget* CMainFrame::MakeStatusPage() {
     m_connected->RememberColumns("Status");
     m_nothing = new QLabel(ToQt("No Connected Signs Available"));
     m_nothing->setAlignment(Qt::AlignCenter);
-    auto* page = new QWidget;
-    auto* column = Column({{m_connected, 1}, {m_nothing, 1}});
-    column->setContentsMargins(0, 0, 0, 0);
-    page->setLayout(column);
-    return page;
+    return Pane(Column({{m_connected, 1}, {m_nothing, 1}}));
 }
 
 QPlainTextEdit* CMainFrame::PageOf(int32_t page) {
