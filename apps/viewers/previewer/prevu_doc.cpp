@@ -1,19 +1,11 @@
 #include "apps/viewers/previewer/prevu_doc.h"
 
+#include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 
 namespace previewer {
-
-namespace {
-
-void Warn(std::string text) {
-    platform::Ask({.text = std::move(text), .icon = platform::PromptIcon::Warning});
-}
-
-}  // namespace
 
 bool CLxPrevuDoc::Open(const std::string& path) {
     m_file.Close();
