@@ -12,6 +12,7 @@
 #include <cstdlib>
 
 #include "apps/designer/arrivals/source_frame.h"
+#include "apps/designer/document/frame_text.h"
 #include "apps/designer/document/sequence_doc.h"
 #include "apps/designer/number_rules.h"
 #include "libs/commondlg/choice_box.h"
@@ -42,10 +43,6 @@ QToolButton* ZoomButton(int number, const char* text, const char* tip) {
     auto* button = Make<QToolButton>(number, text);
     button->setToolTip(ToQt(tip));
     return button;
-}
-
-std::string SizeText(const SLxBulbLayout& sign) {
-    return Format("%u X %u", sign.rows, sign.columns);
 }
 
 }  // namespace
@@ -133,8 +130,8 @@ QWidget* CDlgCombineFrames::MakeLayer(const Layer& layer, LayerPreview& preview)
 }
 
 QWidget* CDlgCombineFrames::MakeCombined() {
-    const std::string title =
-        "Combined - " + SizeText(m_combination.sign) + " " + kSignColorNames[m_combination.sign.color];
+    const SLxBulbLayout& sign = m_combination.sign;
+    const std::string title = "Combined - " + SignText({sign.rows, sign.columns, sign.color});
     return Group(title, Column({
                             {m_combined, 1},
                             Row({MakeChoice(kMode, {"Add", "Add/Outline", "Subtract", "Mask(AND)", "Invert(XOR)"}),
@@ -234,7 +231,8 @@ void CDlgCombineFrames::Take(const Layer& layer, CombinedLayer& its, std::shared
     const int rows = static_cast<int>(sign.rows), columns = static_cast<int>(sign.columns);
     LayerPreview& preview = &layer == &kBackground ? *m_under : *m_above;
     preview.Begin(sign);
-    static_cast<QGroupBox*>(preview.parentWidget())->setTitle(ToQt(std::string(layer.name) + " - " + SizeText(sign)));
+    static_cast<QGroupBox*>(preview.parentWidget())
+        ->setTitle(ToQt(Format("%s - %u X %u", layer.name, sign.rows, sign.columns)));
     Control<ShortLabel>(layer.path)->Show(ToQt(FileName(path)));
     Control<ShortLabel>(layer.path)->setToolTip(ToQt(path));
     Control<QLabel>(layer.count)->setNum(its.frameCount);
