@@ -9,7 +9,6 @@
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/warn.h"
 #include "platform/base/error.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 

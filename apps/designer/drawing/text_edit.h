@@ -41,7 +41,6 @@ public:
 
     // Gives the block a width of its own, in which lines stand left, in the middle or right.
     void SetTextArea(int height, int width) { m_area = BulbRect{0, 0, width, height}; }
-    BulbRect GetTextArea() const { return m_area.value_or(BulbRect{}); }
 
     // --- Looks from the caret on. Each replaces a code of its kind that stands right before the caret.
 

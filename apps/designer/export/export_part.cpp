@@ -7,7 +7,6 @@
 #include "apps/designer/fetch/fetch_source.h"
 #include "apps/designer/view/frame_view.h"
 #include "apps/designer/view/preview_part.h"
-#include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"

@@ -27,7 +27,6 @@
 #include "apps/designer/view/preview_part.h"
 #include "apps/designer/view/tool_cursor.h"
 #include "libs/datafile/graphic_frame.h"
-#include "platform/base/prompt.h"
 #include "platform/window/controls.h"
 #include "platform/window/icons.h"
 #include "platform/window/program.h"

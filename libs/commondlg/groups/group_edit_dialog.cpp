@@ -18,8 +18,6 @@
 using platform::Ask;
 using platform::Column;
 using platform::Make;
-using platform::PromptAnswer;
-using platform::PromptButtons;
 using platform::PromptIcon;
 using platform::Row;
 using platform::ToQt;
