@@ -17,8 +17,8 @@
 namespace platform {
 namespace {
 
-std::string Failure(const std::string& step, Error error) {
-    return step + " - " + ErrorSentence(error) + Format(" (0x%x)", uint32_t{error});
+std::string Reason(Error error) {
+    return Format("%s (0x%x)", ErrorSentence(error).c_str(), uint32_t{error});
 }
 
 // On an installed computer services run for everybody, so nobody but the administrator says which.
@@ -28,7 +28,7 @@ bool MayInstall() {
 }
 
 void AddEventSource(const std::string& source, const std::string& program, const char* log) {
-    PrintToConsole("Added " + source + " to registry for event logging with file " + program + ".\n");
+    PrintToConsole(Format("Added %s to registry for event logging with file %s.\n", source.c_str(), program.c_str()));
     auto key = SettingsKey::Create(
         Hive::Machine, "SYSTEM\\CurrentControlSet\\Services\\EventLog\\" + std::string(log) + "\\" + source);
     if (!key || key->Set("EventMessageFile", SettingType::ExpandText, program + '\0') ||
@@ -57,9 +57,10 @@ bool AwaitStop(const std::string& name) {
 
 std::string InstallService(const ServiceDescription& service, const std::function<void()>& installed) {
     if (!MayInstall()) return kOnlyAdministrator;
+    const char* const title = service.displayName.c_str();
     std::error_code error;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", error);
-    if (error) return Failure("Unable to install " + service.displayName, ErrorFromErrno(error.value()));
+    if (error) return Format("Unable to install %s - %s", title, Reason(ErrorFromErrno(error.value())).c_str());
     if (InstallsForSystem() && !IsAdministratorsOwn(program))
         return "Others than the administrator can replace \"" + FromUtf8(program) +
                "\". Install the programs first, and run " + service.banner + " from where they are then.";
@@ -72,33 +73,35 @@ std::string InstallService(const ServiceDescription& service, const std::functio
     const std::string account = InstallsForSystem() ? kServiceAccount : "";
     if (Error failure = ServiceManager::Install({service.name, service.displayName, program, service.dependsOn,
                                                  service.automatic, account, service.setsClock}))
-        return Failure("CreateService failed", failure);
-    const std::string whose = " under user account " + (account.empty() ? FromUtf8(NameOfUser(geteuid())) : account);
-    PrintToConsole(service.displayName + " installed" + (service.tellsAccount ? whose : "") + ".\n");
+        return Format("CreateService failed - %s", Reason(failure).c_str());
+    const std::string user = account.empty() ? FromUtf8(NameOfUser(geteuid())) : account;
+    PrintToConsole(service.tellsAccount ? Format("%s installed under user account %s.\n", title, user.c_str())
+                                        : Format("%s installed.\n", title));
     installed();
     if (!isRunning && account.empty()) PrintToConsole("It starts with the computer only when root installs it.\n");
     if (!isRunning) return {};
-    if (!RestartServiceWithDependents(service.name)) return service.displayName + " failed to restart.";
-    PrintToConsole(service.displayName + " restarted.\n");
+    if (!RestartServiceWithDependents(service.name)) return Format("%s failed to restart.", title);
+    PrintToConsole(Format("%s restarted.\n", title));
     return {};
 }
 
 std::string RemoveService(const ServiceDescription& service) {
-    const std::string &name = service.name, &title = service.displayName;
+    const std::string& name = service.name;
+    const char* const title = service.displayName.c_str();
     if (!MayInstall()) return kOnlyAdministrator;
     if (ServiceManager::State(name) == ServiceState::NotInstalled)
-        return Failure("OpenService failed", kErrorServiceDoesNotExist);
+        return Format("OpenService failed - %s", Reason(kErrorServiceDoesNotExist).c_str());
     if (const auto others = ServiceManager::ActiveDependents(name); !others.empty()) {
         std::string names;
         for (const ServiceEntry& other : others) names += (names.empty() ? "" : ", ") + other.displayName;
-        return title + " was not removed, since others that run need it: " + names + ".";
+        return Format("%s was not removed, since others that run need it: %s.", title, names.c_str());
     }
     if (ServiceManager::Stop(name) == 0) {
-        PrintToConsole("\rStopping " + title + ".");
-        PrintToConsole("\n" + title + (AwaitStop(name) ? " stopped.\n" : " failed to stop.\n"));
+        PrintToConsole(Format("\rStopping %s.", title));
+        PrintToConsole(Format(AwaitStop(name) ? "\n%s stopped.\n" : "\n%s failed to stop.\n", title));
     }
-    if (Error error = ServiceManager::Remove(name)) return Failure("DeleteService failed", error);
-    PrintToConsole(title + " removed.\n");
+    if (Error error = ServiceManager::Remove(name)) return Format("DeleteService failed - %s", Reason(error).c_str());
+    PrintToConsole(Format("%s removed.\n", title));
     return {};
 }
 
