@@ -70,10 +70,10 @@ bool CLxCRtdCommThread::ReadFile() {
     };
     const auto read = [path = m_path] {
         Result result;
-        platform::FileInfo info;
+        std::string bytes;
         if (result.file.ReadFile(path))
             result.fault.clear();
-        else if (const platform::Error error = platform::GetInfo(path, info))
+        else if (const platform::Error error = platform::ReadWhole(path, bytes))
             result.fault = platform::ErrorSentence(error);
         else
             result.fault = "The file is damaged, or no capture file of this version.";

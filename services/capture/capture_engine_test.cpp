@@ -321,13 +321,16 @@ TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
 
 TEST_F(Capture, TellsWhyAFileIsNotCarriedOutAndTriesItAgain) {
     EXPECT_EQ(platform::WriteWhole("C:\\Damaged.cpx", "\x05\x01"), 0u);
+    EXPECT_EQ(platform::MakeFolder("C:\\Closed.cpx"), 0u);
     for (const auto& [file, status] :
          {std::pair("C:\\None.cpx", "Error: The file was not found."),
+          {"C:\\Closed.cpx", "Error: Access is denied."},
           {"C:\\Damaged.cpx", "Error: The file is damaged, or no capture file of this version."}}) {
         CLxCRtdCommThread capture(file, platform::Priority::Normal);
         EXPECT_EQ(capture.InputStatus(), status);
         EXPECT_THAT(capture.OutputStatuses(), ElementsAre());
 
+        std::ignore = platform::RemoveFolder(file);
         TestCapture{.input = Port(kSerial, 60)}.Save(file);
         Sleep(20'000);
         EXPECT_EQ(capture.InputStatus(), "Error: COM60 Failed to open") << "it may come later";
