@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <optional>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -36,18 +35,20 @@ std::unique_ptr<platform::FolderWatch> WatchFolderOf(const std::string& path) {
 
 // What a look at the file tells. The folder may be that of a computer that does not answer.
 struct FileTransport::Content {
+    platform::Error error = platform::kErrorNoAnswer;
     uint64_t size = 0;
     int64_t writeTime = 0;
     std::string text = {};
 
-    static std::optional<Content> Read(const std::string& path) {
+    static Content Read(const std::string& path) {
         platform::File file;
         platform::FileInfo info;  // from before, as another file may take its place meanwhile
-        if (platform::GetInfo(path, info)) return std::nullopt;
-        if (file.Open(path, platform::Access::Read, platform::Share::ReadWrite)) return std::nullopt;
-        Content content{info.size, info.writeTime, std::string(std::min<uint64_t>(file.Size(), kMostBytes), 0)};
+        if (const platform::Error error = platform::GetInfo(path, info)) return {error};
+        if (const platform::Error error = file.Open(path, platform::Access::Read, platform::Share::ReadWrite))
+            return {error};
+        Content content{0, info.size, info.writeTime, std::string(std::min<uint64_t>(file.Size(), kMostBytes), 0)};
         size_t got = 0;
-        if (file.Read(content.text.data(), content.text.size(), got)) return std::nullopt;
+        content.error = file.Read(content.text.data(), content.text.size(), got);
         content.text.resize(got);
         return content;
     }
@@ -73,6 +74,7 @@ void FileTransport::Run() {
         switch (Look(wasTold)) {
             case Missing:
                 next = ++failures < kFewFailures ? kMissing : kMissingForLong;
+                if (failures >= kFewFailures) TellWhyMissing();
                 break;
             case Emptied:
                 wait = kEmptied;
@@ -91,20 +93,30 @@ void FileTransport::Run() {
     }
 }
 
+// Once for each reason: some files are there only while there is something to say.
+void FileTransport::TellWhyMissing() {
+    if (m_error == std::exchange(m_toldError, m_error)) return;
+    m_log.Report(platform::EventType::Warning, kInformation,
+                 {platform::Format("The file \"%s\" for RTD Input%d cannot be read yet. ", m_settings.source.c_str(),
+                                   m_input.Index()) +
+                  platform::ErrorSentence(m_error)});
+}
+
 FileTransport::Seen FileTransport::Look(bool wasTold) {
     const std::string& path = m_settings.source;
-    std::optional<Content> content = platform::ReadInTime(path, [path] { return Content::Read(path); });
-    if (!content) return Missing;
-    const bool isNew = content->size != m_size || content->writeTime != m_writeTime;
+    const Content content = platform::ReadInTime(path, [path] { return Content::Read(path); });
+    m_error = content.error;
+    if (m_error) return Missing;
+    const bool isNew = content.size != m_size || content.writeTime != m_writeTime;
     if (!isNew && !wasTold) return Same;
-    if (!content->text.empty() || m_text.empty()) {
+    if (!content.text.empty() || m_text.empty()) {
         m_emptiedAt = 0;
     } else {
         if (m_emptiedAt == 0) m_emptiedAt = platform::Ticks();
         if (platform::Ticks() - m_emptiedAt < kEmptied * platform::kTicksPerMillisecond) return Emptied;
     }
 
-    std::string text = platform::FromAnyEncoding(content->text);
+    std::string text = platform::FromAnyEncoding(content.text);
     if (m_settings.isTextFile) {
         text = LayOutLines(text, m_settings.lineSize, m_settings.tabSize, m_settings.size);
     } else {
@@ -117,8 +129,8 @@ FileTransport::Seen FileTransport::Look(bool wasTold) {
     m_input.SetDisplayData(0, shown, false);
     m_input.SetCaptureData(0, shown, false);
     m_input.SignalChange();
-    m_size = content->size;
-    m_writeTime = content->writeTime;
+    m_size = content.size;
+    m_writeTime = content.writeTime;
     m_text = std::move(text);
     return Changed;
 }

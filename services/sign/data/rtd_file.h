@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/base/error.h"
 #include "services/sign/data/rtd_transport.h"
 
 namespace signservice {
@@ -19,6 +20,10 @@ private:
 
     void Run() override;
     Seen Look(bool wasTold);  // and take over what changed
+    void TellWhyMissing();
+
+    platform::Error m_error;  // of the last look
+    platform::Error m_toldError;
 
     // Of what was taken over last.
     uint64_t m_size = 0;

@@ -299,8 +299,13 @@ TEST_F(RtdTransports, TellWhatDoesNotOpen) {
     EXPECT_TRUE(m_input.SetDisplayData(0, "by a call"));
     Start({.sourceType = InputSettings::Pipe, .source = "", .size = 64});
     Start({.sourceType = InputSettings::File, .source = "C:\\Missing\\Scores.txt", .size = 64});
+    Sleep(3000);
+    ASSERT_EQ(platform::MakeFolder("C:\\Closed.txt"), 0u);
+    Start({.sourceType = InputSettings::File, .source = "C:\\Closed.txt", .size = 64});
+    Sleep(3000);
     const std::string events = Events();
-    for (const char* event : {"C0001002\tCOM7", "C0001005\t", "C0001004\tC:\\Missing"})
+    for (const char* event : {"C0001002\tCOM7", "C0001005\t", "C0001004\tC:\\Missing",
+                              "Closed.txt\" for RTD Input3 cannot be read yet. Access is denied."})
         EXPECT_NE(events.find(event), events.npos) << event << events;
     EXPECT_EQ(m_service.startErrors, 2u);
 }
