@@ -8,6 +8,7 @@
 #include "apps/capture/capture_view.h"
 #include "apps/capture/command_numbers.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/row_icons.h"
 #include "libs/commondlg/signs/switch_service.h"
 #include "libs/commondlg/warn.h"
@@ -110,13 +111,11 @@ void CMainFrame::AddServiceBar() {
         BindToCommand(*made, GetCommands(), command);
         return made;
     };
-    auto* label = new QLabel(ToQt("Active File &List  (F5=Refresh):"));
-    label->setBuddy(m_tree);
     auto* contents = new QWidget;
     contents->setLayout(Column({
         Row({button(kStartService, "&Start Service"), button(kStopService, "S&top Service"), Stretch()}),
         Row({new QLabel(ToQt("Service Status:")), {Make<QLabel>(kState), 1}}),
-        label,
+        LabelOf("Active File &List  (F5=Refresh):", m_tree),
         {m_tree, 1},
         Row({button(kAddActiveFile, "&Add File"), button(kRemoveActiveFile, "&Remove File"), Stretch()}),
     }));

@@ -8,6 +8,7 @@
 
 #include "apps/converter/question_dialogs.h"
 #include "libs/commondlg/about_dialog.h"
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/files/create_folders_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/pane_menu.h"
@@ -56,14 +57,6 @@ void ShowShare(QProgressBar& bar, int64_t done, int64_t total) {
     if (total > 0) bar.setValue(static_cast<int>(done * kSteps / total));
 }
 
-QWidget* Pane(QLayout* layout) {
-    layout->setContentsMargins(0, 0, 0, 0);
-    auto* pane = new QWidget;
-    pane->setLayout(layout);
-    pane->hide();
-    return pane;
-}
-
 }  // namespace
 
 CConvertDialog::CConvertDialog() : CLxCmnDialog(102, kTitle) {
@@ -75,6 +68,7 @@ CConvertDialog::CConvertDialog() : CLxCmnDialog(102, kTitle) {
     m_preview->hide();
     auto* files = MakeFiles();
     auto* column = Column({{files, 3}, MakeDestination(), {m_preview, 2}, MakeCommands(), m_progress = MakeProgress()});
+    m_progress->hide();
     column->setContentsMargins(12, 12, 12, 12);
     column->setSpacing(10);
     setLayout(column);

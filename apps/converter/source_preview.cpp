@@ -7,6 +7,7 @@
 #include <tuple>
 #include <utility>
 
+#include "libs/commondlg/fields.h"
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
 #include "platform/window/layout.h"
@@ -25,8 +26,7 @@ SourcePreview::SourcePreview(CaptureChoice& choice, std::function<void()> hasPic
     m_bulbs->ShowWhole();
     m_views->addWidget(m_picture);
     m_views->addWidget(m_bulbs);
-    auto* frame = Make<SpinBox>(kFrame);
-    frame->setKeyboardTracking(false);
+    auto* frame = NumberField(kFrame);
     connect(frame, &QSpinBox::valueChanged, this, [this](int number) { LoadFrame(number); });
     auto* label = Make<QLabel>(kFrameLabel, "&Frame:");
     label->setBuddy(frame);

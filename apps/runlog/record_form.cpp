@@ -7,6 +7,7 @@
 #include <QTimeEdit>
 #include <cmath>
 
+#include "libs/commondlg/fields.h"
 #include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/window/controls.h"
@@ -68,9 +69,7 @@ RecordForm::RecordForm(EditorKind kind) : m_editor(GetEditor(kind)) {
     for (const LogField& field : m_editor.fields) {
         QWidget* control = MakeField(field);
         if (field.kind != FieldKind::Flag) {
-            auto* label = new QLabel(ToQt(field.label));
-            label->setBuddy(control);
-            form->addRow(label, control);
+            form->addRow(LabelOf(field.label, control), control);
         } else if (!days) {
             form->addRow(QString(), control);
             form->addRow(QString(), days = Row({}));

@@ -325,6 +325,18 @@ protected:
         for (int i = 0; i < 10'000 && TemporaryFiles() != members; ++i) platform::Sleep(1);
         EXPECT_EQ(TemporaryFiles(), members);
     }
+    // The third of three computers is cut off while it gets a file.
+    GroupPointer LoseMemberWhileSending(int delay) {
+        GroupPointer group = StartWithFiles(3, 300'000);
+        network.SetDelay(delay);
+        group->SendFiles(FileOf(1), 0);
+        AwaitTransferTo(2);
+        network.Split({HostOf(3)});
+        return group;
+    }
+    void AwaitFileOf(int computer) const {
+        for (int i = 0; i < 300 && Contents(FileOf(computer)) != content; ++i) platform::Sleep(1000);
+    }
 
     static constexpr char kOld[] = "old";
     static constexpr int64_t kOldTime = 0x01C0E2B6BA116000;
@@ -380,12 +392,8 @@ TEST_F(GroupFiles, ArriveOverASlowLine) {
 }
 
 TEST_F(GroupFiles, ReachAMemberThatIsAwayWhileTheyTakeLong) {
-    const GroupPointer group = StartWithFiles(3, 300'000);
-    network.SetDelay(800);
-    group->SendFiles(FileOf(1), 0);
-    AwaitTransferTo(2);
-    network.Split({HostOf(3)});
-    for (int i = 0; i < 300 && Contents(FileOf(2)) != content; ++i) platform::Sleep(1000);
+    const GroupPointer group = LoseMemberWhileSending(800);
+    AwaitFileOf(2);
     platform::Sleep(20'000);
     network.Join();
     platform::Sleep(200'000);
@@ -397,7 +405,7 @@ TEST_F(GroupFiles, ArriveThoughOneMemberIsAwayWhileAnotherCatchesUp) {
     network.SetDelay(600);
     network.Split({HostOf(4)});
     group->SendFiles(FileOf(1), 0);
-    for (int i = 0; i < 300 && Contents(FileOf(2)) != content; ++i) platform::Sleep(1000);
+    AwaitFileOf(2);
     network.Join();
     platform::Sleep(15'000);
     network.Split({HostOf(3)});
@@ -408,11 +416,7 @@ TEST_F(GroupFiles, ArriveThoughOneMemberIsAwayWhileAnotherCatchesUp) {
 }
 
 TEST_F(GroupFiles, HoldUpNoCommandsWhenAMemberFallsSilent) {
-    const GroupPointer group = StartWithFiles(3, 300'000);
-    network.SetDelay(20);
-    group->SendFiles(FileOf(1), 0);
-    AwaitTransferTo(2);
-    network.Split({HostOf(3)});
+    const GroupPointer group = LoseMemberWhileSending(20);
     for (int i = 0; i < 10; ++i) {
         platform::Sleep(800);
         group->DimSign(LX_DIM_MANUAL_LEVEL, i);

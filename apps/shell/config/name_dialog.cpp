@@ -5,6 +5,7 @@
 #include <QPushButton>
 
 #include "libs/commondlg/cmn_dialog.h"
+#include "libs/commondlg/fields.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/window/path_edit.h"
@@ -26,11 +27,9 @@ std::optional<std::string> AskForName(const NameQuestion& question, QWidget* par
     std::string name = question.name;
     QLineEdit* edit = question.isFolder ? Make<PathEdit>(kName) : Make<QLineEdit>(kName);
     edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * 50);
-    auto* prompt = new QLabel(ToQt(question.prompt));
-    prompt->setBuddy(edit);
     auto* row = Row({edit});
     if (question.isFolder) row->addWidget(Make<QPushButton>(kBrowse, "&Browse"));
-    dialog.SetContents(Column({prompt, row, Stretch()}));
+    dialog.SetContents(Column({LabelOf(question.prompt, edit), row, Stretch()}));
     dialog.Bind(kName, name, question.isFolder ? kLongestPath : kLongestName);
     if (question.isFolder) {
         dialog.OnClick(kBrowse, [&] {

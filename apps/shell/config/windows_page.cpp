@@ -8,6 +8,7 @@
 
 #include "apps/shell/config/config_page.h"
 #include "common/bulb_layout.h"
+#include "libs/commondlg/fields.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/window/spin_box.h"
@@ -57,10 +58,8 @@ WindowsPage::WindowsPage(SignDraft& sign)
     column->SetAcceleration({{0, 8}, {1, 16}, {3, 32}});
     column->SetStepHook([this](int value, int step) { return NextWindowColumn(Range(), value, step); });
     auto* enabled = Make<QCheckBox>(kEnabled, "&Enabled");
-    auto* windows = new QLabel(ToQt("&Windows:"));
-    windows->setBuddy(m_list);
     SetContents(Column({Form({{"Sign Name:", Make<QLabel>(kName, sign.name)}}),
-                        windows,
+                        LabelOf("&Windows:", m_list),
                         {m_list, 1},
                         Form({{"Window &Sign:", source}, {"&Row:", row}, {"&Column:", column}, {"", enabled}})}));
 
