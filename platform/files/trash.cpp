@@ -138,6 +138,18 @@ Error CopyAndDelete(const fs::path& from, const fs::path& to, const GoesOn& goes
     return error;
 }
 
+Error PutAway(const fs::path& file, std::string_view mark, TrashOf disk, const GoesOn& goesOn) {
+    Place from;
+    if (Error error = from.FindNative(file, Place::LastLink::Kept)) return error;
+    if (!from.MayChange()) return kErrorAccessDenied;
+    const fs::path former = FolderOf(from) / from.Name();
+    const Error error = Put(TrashOn(former.parent_path()), former, mark,
+                            [&](const fs::path& place) { return Rename(from.Path(), place); });
+    if (error == 0 || disk == TrashOf::ItsDisk) return error;
+    return Put(HomeTrash(), former, mark,
+               [&](const fs::path& place) { return CopyAndDelete(from.Path(), place, goesOn); });
+}
+
 // The notes of what KeepInTrash put there, the oldest first.
 std::vector<fs::path> PassingNotes(const Trash& trash) {
     std::vector<std::pair<int64_t, fs::path>> notes;
@@ -163,22 +175,11 @@ std::map<fs::path, int64_t> g_kept;
 }  // namespace
 
 bool MoveToTrash(const fs::path& file) {
-    Place from;
-    if (from.FindNative(file, Place::LastLink::Kept) || !from.MayChange()) return false;
-    return Put(TrashOn(FolderOf(from)), FolderOf(from) / from.Name(), {},
-               [&](const fs::path& place) { return Rename(from.Path(), place); }) == 0;
+    return PutAway(file, {}, TrashOf::AnyDisk, {}) == 0;
 }
 
 Error KeepInTrash(const fs::path& file, TrashOf disk, const GoesOn& goesOn) {
-    Place from;
-    if (Error error = from.FindNative(file, Place::LastLink::Kept)) return error;
-    if (!from.MayChange()) return kErrorAccessDenied;
-    const fs::path former = FolderOf(from) / from.Name();
-    const Error error = Put(TrashOn(former.parent_path()), former, kPassing,
-                            [&](const fs::path& place) { return Rename(from.Path(), place); });
-    if (error == 0 || disk == TrashOf::ItsDisk) return error;
-    return Put(HomeTrash(), former, kPassing,
-               [&](const fs::path& place) { return CopyAndDelete(from.Path(), place, goesOn); });
+    return PutAway(file, kPassing, disk, goesOn);
 }
 
 bool MakeRoom(const fs::path& folder, uint64_t bytes) {

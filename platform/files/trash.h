@@ -1,5 +1,6 @@
 // The desktop's trash, where its file managers find what was deleted. Each disk has one of its own, so that nothing has
-// to be copied. Other computers have none: nobody there would know of it, and empty it.
+// to be copied. Other computers have none: nobody there would know of it, and empty it. On the system's disk only the
+// administrator can make one, and home folders may lie on another: then a copy goes into the user's own.
 #pragma once
 
 #include <cstddef>
@@ -11,11 +12,12 @@
 
 namespace platform {
 
-// A file or a whole folder. False, and everything as it was, when its disk has no trash that takes it.
+// A file or a whole folder, which has to lie on a disk with a trash. False, and everything as it was, when none takes
+// it.
 bool MoveToTrash(const std::filesystem::path& file);
 
 // For programs that put files away of their own accord, and go on for years: these stay until somebody needs the room.
-enum class TrashOf { ItsDisk, AnyDisk };  // where its own has none, a copy goes into that of this computer
+enum class TrashOf { ItsDisk, AnyDisk };
 Error KeepInTrash(const std::filesystem::path& file, TrashOf disk, const GoesOn& goesOn = {});
 
 // Whether so many bytes go onto the folder's disk and leave a twentieth of it free. What KeepInTrash put there makes

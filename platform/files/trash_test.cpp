@@ -52,6 +52,8 @@ TEST(Trash, TakesCopiesFromDisksWithoutOne) {
         std::ofstream(disk / "Intro 1%.SQX") << "1";
         if (!KeepInTrash(disk / "Intro 1%.SQX", TrashOf::ItsDisk)) return 1;
         if (KeepInTrash(disk / "Intro 1%.SQX", TrashOf::AnyDisk) || fs::exists(disk / "Intro 1%.SQX")) return 2;
+        std::ofstream(disk / "by a person") << "1";
+        if (!MoveToTrash(disk / "by a person") || !fs::exists(home / "Trash/files/by a person")) return 4;
         std::ifstream info(home / "Trash/info/Intro 1%.SQX.trashinfo");
         std::string line;
         std::getline(info, line);
