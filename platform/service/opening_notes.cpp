@@ -39,6 +39,11 @@ std::vector<fs::path> ClosedAbove(const fs::path& item) {
     return closed;
 }
 
+bool CanOperatorsWorkIn(const fs::path& folder) {
+    struct stat about;
+    return stat(folder.c_str(), &about) == 0 && OperatorsHave(about, S_IWOTH) && ClosedAbove(folder).empty();
+}
+
 std::string LinesToOpen(const fs::path& item, gid_t group) {
     const struct group* members = getgrgid(group);
     struct stat about = {};

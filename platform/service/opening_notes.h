@@ -16,6 +16,8 @@ std::string QuotedForShell(const std::filesystem::path& path);  // whatever name
 // Those above a folder through which the operators don't get there.
 std::vector<std::filesystem::path> ClosedAbove(const std::filesystem::path& item);
 
+bool CanOperatorsWorkIn(const std::filesystem::path& folder);  // and services, which have no more rights there
+
 // The commands that let the group work in a folder, or with a file. They open the way there, too.
 std::string LinesToOpen(const std::filesystem::path& item, gid_t group);
 

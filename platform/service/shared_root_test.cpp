@@ -20,6 +20,7 @@
 #include "platform/link/local_socket.h"
 #include "platform/link/machines.h"
 #include "platform/service/event_log.h"
+#include "platform/service/opening_notes.h"
 #include "platform/service/phone_book.h"
 #include "platform/service/service_record.h"
 #include "platform/store/settings.h"
@@ -320,12 +321,14 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
         fs::permissions(closed, fs::perms(0700));
         const std::string told = Renew();
         EXPECT_EQ(fs::status(closed).permissions(), fs::perms(0700)) << closed;
+        EXPECT_FALSE(CanOperatorsWorkIn(folder)) << closed;
         const size_t line = told.find("chgrp -R 12340 ");
         ASSERT_NE(line, told.npos) << told;
         const std::string command = "bash -c \"" + told.substr(line, told.find('\n', line) - line) + "\"";
         ASSERT_EQ(std::system(command.c_str()), 0) << command;
         EXPECT_EQ(Renew(), "");
         EXPECT_EQ(fs::status(closed).permissions(), fs::perms(02770)) << closed;
+        EXPECT_TRUE(CanOperatorsWorkIn(folder)) << closed;
     }
 }
 

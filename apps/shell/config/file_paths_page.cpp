@@ -5,7 +5,10 @@
 
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
+#include "platform/base/root.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/service/opening_notes.h"
 #include "platform/window/path_edit.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
@@ -17,6 +20,16 @@ using namespace platform;
 namespace {
 
 constexpr size_t kLongestPath = 255;
+
+constexpr char kMissing[] = "does not exist.";
+
+// Empty when it does for all who work with it.
+std::string FaultOf(const std::string& folder, bool isWritten) {
+    const auto native = NativePath(folder);
+    if (!native || !Exists(folder)) return kMissing;
+    const bool isOpen = !isWritten || !IsRootShared() || CanOperatorsWorkIn(*native);
+    return isOpen ? "" : "is closed to other operators, and to the services of the signs.";
+}
 
 }  // namespace
 
@@ -45,15 +58,15 @@ bool FilePathsPage::Leave() {
            MayUse("data folder", m_data, formerData, kData);
 }
 
-// Asks before a folder is taken that isn't there, and puts the former one back after a "No".
+// Asks before a folder is taken that doesn't do, and puts the former one back after a "No".
 bool FilePathsPage::MayUse(const std::string& what, std::string& path, const std::string& former, int control) {
     if (path == former) return true;
-    const auto isThere = RunWithProgress(this, "File Paths", [folder = path](Progress& progress) {
-        return progress.Report(0, 0, folder) && Exists(folder);
-    });
-    if (isThere.value_or(false) ||
-        SaysYes("The " + what + "\n" + path + "\ndoes not exist.\nDo you wish to use it all the same?", "",
-                PromptIcon::Question, PromptAnswer::No))
+    const auto look = [folder = path, isWritten = control == kData](Progress& progress) {
+        return progress.Report(0, 0, folder) ? FaultOf(folder, isWritten) : kMissing;
+    };
+    const std::string fault = RunWithProgress(this, "File Paths", look).value_or(kMissing);
+    if (fault.empty() || SaysYes("The " + what + "\n" + path + "\n" + fault + "\nDo you wish to use it all the same?",
+                                 "", PromptIcon::Question, PromptAnswer::No))
         return true;
     path = former;
     FocusAndSelect(*Control<QWidget>(control));

@@ -13,7 +13,7 @@ public:
 
     FilePathsPage();
 
-    bool Leave() override;  // asks about folders that aren't there
+    bool Leave() override;  // asks about folders that don't do
     void Accept() override;
 
 private:
