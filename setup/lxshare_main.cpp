@@ -23,6 +23,7 @@ static std::pair<dev_t, ino_t> Identity(const std::filesystem::path& folder) {
 int main() {
     constexpr int kPause = 1000;        // milliseconds between two looks at least, and most of the time
     constexpr int kDiskPause = 10'000;  // between two looks for another disk
+    constexpr int64_t kRightsPause = 300 * platform::kTicksPerSecond;  // nobody tells when rights are changed
     platform::EndSignals signals;
     const std::filesystem::path drive = platform::RootFolder("drive_c");
     for (int happened = -1; happened != 0;) {
@@ -34,7 +35,7 @@ int main() {
             platform::ShareWhatCame();
             const auto took = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
             do happened = platform::WaitAny({&signals.Came(), &watch.Changed()}, kDiskPause);
-            while (happened < 0 && Identity(drive) == watched);
+            while (happened < 0 && Identity(drive) == watched && platform::Ticks() - start < kRightsPause);
             if (signals.Came().Wait(std::max(kPause, 20 * took))) happened = 0;
         } while (happened > 0);
     }
