@@ -39,9 +39,9 @@ std::vector<fs::path> ClosedAbove(const fs::path& item) {
     return closed;
 }
 
-bool CanOperatorsWorkIn(const fs::path& folder) {
+bool OperatorsMay(const fs::path& folder, mode_t right) {
     struct stat about;
-    return stat(folder.c_str(), &about) == 0 && OperatorsHave(about, S_IWOTH) && ClosedAbove(folder).empty();
+    return stat(folder.c_str(), &about) == 0 && OperatorsHave(about, right) && ClosedAbove(folder).empty();
 }
 
 std::string LinesToOpen(const fs::path& item, gid_t group) {

@@ -16,7 +16,9 @@ std::string QuotedForShell(const std::filesystem::path& path);  // whatever name
 // Those above a folder through which the operators don't get there.
 std::vector<std::filesystem::path> ClosedAbove(const std::filesystem::path& item);
 
-bool CanOperatorsWorkIn(const std::filesystem::path& folder);  // and services, which have no more rights there
+// Whether every operator gets to the folder, and has the right there, given as that of strangers: S_IWOTH. Services
+// have no more.
+bool OperatorsMay(const std::filesystem::path& folder, mode_t right);
 
 // The commands that let the group work in a folder, or with a file. They open the way there, too.
 std::string LinesToOpen(const std::filesystem::path& item, gid_t group);

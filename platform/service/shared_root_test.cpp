@@ -321,14 +321,14 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
         fs::permissions(closed, fs::perms(0700));
         const std::string told = Renew();
         EXPECT_EQ(fs::status(closed).permissions(), fs::perms(0700)) << closed;
-        EXPECT_FALSE(CanOperatorsWorkIn(folder)) << closed;
+        EXPECT_FALSE(OperatorsMay(folder, S_IWOTH)) << closed;
         const size_t line = told.find("chgrp -R 12340 ");
         ASSERT_NE(line, told.npos) << told;
         const std::string command = "bash -c \"" + told.substr(line, told.find('\n', line) - line) + "\"";
         ASSERT_EQ(std::system(command.c_str()), 0) << command;
         EXPECT_EQ(Renew(), "");
         EXPECT_EQ(fs::status(closed).permissions(), fs::perms(02770)) << closed;
-        EXPECT_TRUE(CanOperatorsWorkIn(folder)) << closed;
+        EXPECT_TRUE(OperatorsMay(folder, S_IWOTH)) << closed;
     }
 }
 

@@ -7,7 +7,12 @@
 #include "apps/shell/config/config_sheet.h"
 #include "libs/commondlg/warn.h"
 #include "libs/datafile/registry.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/service/opening_notes.h"
+#include "platform/window/progress.h"
 
 namespace shell {
 
@@ -37,6 +42,20 @@ void ConfigPage::EnableAdminControl(int number, bool enable) {
     auto* control = Control<QWidget>(number);
     control->setEnabled(enable && m_isAdministrator);
     control->setAttribute(Qt::WA_TransparentForMouseEvents, !m_isAdministrator);  // clicks are the page's
+}
+
+bool ConfigPage::MayUse(std::string_view what, const std::string& folder, mode_t right) {
+    constexpr char kMissing[] = "does not exist.";
+    const auto findFault = [=](Progress& progress) -> std::string {
+        const auto native = progress.Report(0, 0, folder) ? NativePath(folder) : std::nullopt;
+        if (!native || !Exists(folder)) return kMissing;
+        const bool isOpen = !IsRootShared() || OperatorsMay(*native, right);
+        return isOpen ? "" : "is closed to other operators, and to the services of the signs.";
+    };
+    const std::string fault = RunWithProgress(this, "System Configuration", findFault).value_or(kMissing);
+    return fault.empty() ||
+           SaysYes("The " + std::string(what) + "\n" + folder + "\n" + fault + "\nDo you wish to use it all the same?",
+                   "", PromptIcon::Question, PromptAnswer::No);
 }
 
 void ConfigPage::OutdateSignService() {

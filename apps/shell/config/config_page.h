@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include <sys/stat.h>
+
 #include "platform/base/prompt.h"
 #include "platform/service/system_services.h"
 #include "platform/window/lists.h"
@@ -77,6 +79,9 @@ protected:
     // Whoever is no administrator cannot use these, and is told why by a click on one.
     void AddAdminControls(std::initializer_list<int> numbers);
     void EnableAdminControl(int number, bool enable);
+
+    // Asks about a folder that isn't there, or where operators and services lack the right: see OperatorsMay.
+    bool MayUse(std::string_view what, const std::string& folder, mode_t right);
 
     // The sign service reads what has changed only when it starts.
     void OutdateSignService();

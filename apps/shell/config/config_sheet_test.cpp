@@ -147,6 +147,7 @@ TEST_F(Configuration, ASignIsAddedWithItsCard) {
 // Two administrators have the same pages open.
 TEST_F(Configuration, KeepsWhatOthersHaveStoredMeanwhile) {
     CLxRegistry::SetRegistryServers("C:\\Data\n");
+    const Answers useFoldersThatAreNotThere({PromptAnswer::Yes, PromptAnswer::Yes});
     FileServersPage serversOfBoth[2];
     for (const int i : {0, 1}) {
         InNextDialog([i](QDialog& dialog) {

@@ -4,13 +4,7 @@
 #include <QPushButton>
 
 #include "libs/datafile/registry.h"
-#include "platform/base/prompt.h"
-#include "platform/base/root.h"
-#include "platform/files/file.h"
-#include "platform/files/path.h"
-#include "platform/service/opening_notes.h"
 #include "platform/window/path_edit.h"
-#include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 
 namespace shell {
@@ -20,16 +14,6 @@ using namespace platform;
 namespace {
 
 constexpr size_t kLongestPath = 255;
-
-constexpr char kMissing[] = "does not exist.";
-
-// Empty when it does for all who work with it.
-std::string FaultOf(const std::string& folder, bool isWritten) {
-    const auto native = NativePath(folder);
-    if (!native || !Exists(folder)) return kMissing;
-    const bool isOpen = !isWritten || !IsRootShared() || CanOperatorsWorkIn(*native);
-    return isOpen ? "" : "is closed to other operators, and to the services of the signs.";
-}
 
 }  // namespace
 
@@ -53,24 +37,16 @@ FilePathsPage::FilePathsPage() : ConfigPage(112) {
 bool FilePathsPage::Leave() {
     const std::string formerPrograms = m_programs, formerData = m_data;
     if (!ConfigPage::Leave()) return false;
-    // Signs lack the files of their cards without the one, and their sequences without the other.
-    return MayUse("program folder", m_programs, formerPrograms, kPrograms) &&
-           MayUse("data folder", m_data, formerData, kData);
-}
-
-// Asks before a folder is taken that doesn't do, and puts the former one back after a "No".
-bool FilePathsPage::MayUse(const std::string& what, std::string& path, const std::string& former, int control) {
-    if (path == former) return true;
-    const auto look = [folder = path, isWritten = control == kData](Progress& progress) {
-        return progress.Report(0, 0, folder) ? FaultOf(folder, isWritten) : kMissing;
+    const auto takes = [this](std::string_view what, std::string& path, const std::string& former, int control,
+                              mode_t right) {
+        if (path == former || MayUse(what, path, right)) return true;
+        path = former;
+        FocusAndSelect(*Control<QWidget>(control));
+        return false;
     };
-    const std::string fault = RunWithProgress(this, "File Paths", look).value_or(kMissing);
-    if (fault.empty() || SaysYes("The " + what + "\n" + path + "\n" + fault + "\nDo you wish to use it all the same?",
-                                 "", PromptIcon::Question, PromptAnswer::No))
-        return true;
-    path = former;
-    FocusAndSelect(*Control<QWidget>(control));
-    return false;
+    // Signs lack the files of their cards without the one, and their sequences without the other.
+    return takes("program folder", m_programs, formerPrograms, kPrograms, S_IROTH) &&
+           takes("data folder", m_data, formerData, kData, S_IWOTH);
 }
 
 void FilePathsPage::Accept() {

@@ -17,8 +17,6 @@ public:
     void Accept() override;
 
 private:
-    bool MayUse(const std::string& what, std::string& path, const std::string& former, int control);
-
     std::string m_programs, m_data;
     std::string m_storedPrograms, m_storedData;
 };

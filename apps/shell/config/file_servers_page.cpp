@@ -5,27 +5,19 @@
 
 namespace shell {
 
-namespace {
-
-std::optional<std::string> AskForServer(std::string_view caption, std::string server, QWidget* parent) {
-    return AskForName({caption, "Enter File Server path:", std::move(server), true}, parent);
-}
-
-}  // namespace
-
 FileServersPage::FileServersPage()
     : ConfigListPage(113),
       m_list(new platform::List<std::string>(
           kServers, {{"File Server", [](const std::string& server) -> const std::string& { return server; }}})) {
     const auto add = [this] {
-        const auto server = AskForServer("Add File Server", {}, this);
+        const auto server = AskForServer("Add File Server", {});
         if (!server) return;
         Store({}, *server);
         m_list->SelectRow(m_list->RowCount() - 1);
     };
     const auto edit = [this] {
         const std::string former = *m_list->Selected();
-        if (const auto server = AskForServer("Edit File Server", former, this)) Store(former, *server);
+        if (const auto server = AskForServer("Edit File Server", former)) Store(former, *server);
     };
     const auto remove = [this] {
         const std::string former = *m_list->Selected();
@@ -36,6 +28,13 @@ FileServersPage::FileServersPage()
              {kEdit, "&Edit Server", edit, Qt::Key_Return, HasRow()},
              {kDelete, "&Delete Server", remove, Qt::Key_Delete, HasRow()}},
             [this] { ShowServers(); });
+}
+
+std::optional<std::string> FileServersPage::AskForServer(std::string_view caption, const std::string& former) {
+    std::optional<std::string> server = former;
+    do server = AskForName({caption, "Enter File Server path:", *server, true}, this);
+    while (server && *server != former && !MayUse("file server", *server, S_IROTH));
+    return server;
 }
 
 void FileServersPage::ShowServers() {

@@ -12,6 +12,7 @@ public:
     FileServersPage();
 
 private:
+    std::optional<std::string> AskForServer(std::string_view caption, const std::string& former);
     void ShowServers();
     void Store(const std::string& former, const std::string& server);  // in its place; either may be empty
 
