@@ -316,7 +316,7 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
         state.ClearQueue();
         state.AskBeneath({.code = LX_PLAY_BLANK});
         RestDark(state);
-        OverrideSchedule();
+        for (ScheduleEvent& event : events) event.applied &= FieldText(event.eventType) != "SQX";  // until it ends
         return {};
     }
     const bool isCovered = state.Playing().IsHandedOver();

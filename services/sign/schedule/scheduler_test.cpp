@@ -77,6 +77,14 @@ protected:
 
     std::string Path() { return m_sign->State()->schedule.running.path; }
 
+    // What people see marked in the schedule.
+    std::string Marked() {
+        std::string types;
+        for (const ScheduleEvent& event : m_sign->State()->schedule.running.events)
+            if (event.applied) types += std::string(FieldText(event.eventType)) + " ";
+        return types;
+    }
+
     SignComputer m_computer{{.isDriven = true}};
     CSign* m_sign;
 };
@@ -100,6 +108,7 @@ TEST_F(Schedules, AWeekGoesByTheMinute) {
         const std::tm now = platform::LocalTimeNow();
         const std::string asked = Asked();
         const int level = *m_sign->Dimming()->scheduled;
+        EXPECT_EQ(Marked() == "BRIGHT BLANK ", asked == "blank") << Marked();
         const bool isBlankStill = asked == "blank" && last == "blank";
         if ((asked.empty() || isBlankStill) && level == lastLevel) continue;
         log.push_back(Format("%d %2d:%02d %s %d", now.tm_wday, now.tm_hour, now.tm_min,
