@@ -41,6 +41,8 @@ TEST_F(Console, PlaysWhatIsPickedAndKeepsIt) {
 
     Press(Qt::Key_B);
     Await("it is dark", [&] { return Text(SignPanel::kCurrent).empty(); });
+    ASSERT_TRUE(CLxCmnSS().ShowFrame("Local", "Main", std::string(160, '\x11')));
+    Await("somebody tests its lamps", [&] { return Text(SignPanel::kCurrent) == "ShowFrame"; });
     m_window->close();
 
     Open();

@@ -150,7 +150,8 @@ void SignPanel::ShowState(const SignState& state) {
     const bool isOwn = state.trouble.empty() && !sequence.empty() && !state.playsDefault;
     m_current->setBackgroundRole(isOwn ? QPalette::Highlight : QPalette::Button);
     m_current->setForegroundRole(isOwn ? QPalette::HighlightedText : QPalette::ButtonText);
-    m_current->Show(state.trouble.empty() ? CLxFiles(sequence).GetFile() : state.trouble);
+    const std::string file = CLxFiles(sequence).GetFile();  // a test picture has none
+    m_current->Show(!state.trouble.empty() ? state.trouble : file.empty() ? sequence : file);
     SetTip(*m_current,
            state.playsDefault ? "The default sequence is running on the sign" : "Current sequence running on the sign");
 
