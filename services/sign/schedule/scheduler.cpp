@@ -202,8 +202,8 @@ void Scheduler::TellFaults(const std::tm& now) {
         unread = state->schedule.awaited.empty() ? state->schedule.missing : state->schedule.awaited;
         running = state->schedule.running;
     }
-    const bool isOver = !running.events.empty() && FindDueEvents(running.events, now).playlist.empty() &&
-                        IsOver(running, now, ReadScheduleInTime);
+    const bool isOver = unread.empty() && !running.events.empty() &&
+                        FindDueEvents(running.events, now).playlist.empty() && IsOver(running, now, ReadScheduleInTime);
     // It is put right when that schedule runs, and forgotten when another one does.
     const auto tell = [&](SignFault fault, std::string& told, const std::string& path, const char* text) {
         if (running.path == told && path != told)

@@ -341,7 +341,7 @@ TEST_F(Schedules, TellThatTheyAreOverWhereTheyHandOverToOneAnother) {
 }
 
 TEST_F(Schedules, TellWhoWasToTakeOverAndIsMissing) {
-    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 16:59", "SDX Night.SDX 17:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SDX Night.SDX 17:00 :"})), 0u);
     SleepTo(1, 16, 58);
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     for (const int hour : {17, 3}) {  // it isn't there at night either
