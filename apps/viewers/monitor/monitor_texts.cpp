@@ -76,8 +76,10 @@ FrameTexts FrameStatus(const MonitorView& view) {
 
 ReportTexts ReportRow(const SignReport& sign) {
     const std::string_view fault = std::string_view(sign.faults).substr(0, sign.faults.find('\n'));
-    return {ShortName(sign.name), fault.empty() ? ShortName(sign.status.sequence) : std::string(fault),
-            ShortName(sign.status.schedule), std::to_string(sign.status.frame), DimmingText(sign.setup)};
+    std::string sequence = ShortName(sign.status.sequence);
+    if (!fault.empty()) sequence += (sequence.empty() ? "" : ": ") + std::string(fault);
+    return {ShortName(sign.name), sequence, ShortName(sign.status.schedule), std::to_string(sign.status.frame),
+            DimmingText(sign.setup)};
 }
 
 ScheduleTexts ScheduleRow(int number, const ScheduleEvent& event) {

@@ -70,6 +70,8 @@ TEST(MonitorTexts, FitNamesIntoTheTableOfAService) {
                 ElementsAre("Twenty letters N...", "Nineteen letter.SQX", "", "4", "Photocell, D=90 O=-5"));
     sign.setup.dimMode = LX_DIM_SCHEDULED;
     EXPECT_EQ(DimmingText(sign.setup), "Scheduled, D=90");
+    sign.faults = "Its sound is missing.\nIts card is hot.";
+    EXPECT_EQ(ReportRow(sign)[1], "Nineteen letter.SQX: Its sound is missing.");
 }
 
 TEST(MonitorTexts, ListTheEventsOfASchedule) {
