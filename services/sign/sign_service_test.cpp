@@ -38,12 +38,13 @@ protected:
         for (int i = 0; i < 3000 && lxssGetStatus(sign, text) == 0 && text.Text() != expected; ++i) platform::Sleep(10);
         return std::string(text.Text());
     }
-    // The entries of the log, each by its text, but for the threads of signs: these start and end side by side.
+    // The entries of the log, each by its text, but for the threads of signs: these start and end side by side. Some
+    // computers have a sound card.
     static std::vector<std::string> Events() {
         std::vector<std::string> events;
         std::ifstream log(platform::EventLogFile());
         for (std::string line; std::getline(log, line);)
-            if (line.find(" thread for sign ") == std::string::npos)
+            if (line.find(" thread for sign ") == line.npos && line.find("sound card") == line.npos)
                 events.push_back(line.substr(line.rfind('\t') + 1));
         return events;
     }

@@ -78,23 +78,18 @@ private:
         m_device = platform::OpenSoundDevice();
         const bool isThere = m_device->IsThere();
         if (!isThere) Silence();
-        m_hadCard |= isThere;
         return isThere ? 0 : platform::kErrorFileNotFound;
     }
     void Silence() { m_device = std::make_shared<platform::SilentDevice>(); }
 
     void Tell(platform::Error error) {
-        using platform::EventType;
-        if (error == 0)
-            m_log.Report(EventType::Information, kInformation, {"There is a sound card now."});
-        else if (m_hadCard)  // many computers have none
-            m_log.Report(EventType::Warning, kInformation, {"The sound card is gone."});
+        m_log.Report(platform::EventType::Information, kInformation,
+                     {error ? "There is no sound card." : "There is a sound card now."});
     }
 
     SignEventLog& m_log;
     const std::function<void()> m_stop;
     std::shared_ptr<platform::SoundDevice> m_device = std::make_shared<platform::SilentDevice>();
-    bool m_hadCard = false;
     platform::DeviceKeeper m_keeper{{.open = [this] { return OpenCard(); },
                                      .isThere = [this] { return m_device->IsThere(); },
                                      .close =
