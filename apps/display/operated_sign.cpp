@@ -84,7 +84,6 @@ bool OperatedSign::Read(CLxCmnSS& signs, const std::string& sign, std::optional<
     std::string sequence, &onShow = state.play.sequence;
     signs.GetSignSchedSeq(sign, state.play.schedule, sequence, state.lastFrame);
     if (!CLxCmnSS::IsPlaylist(sequence)) onShow = std::move(sequence);
-    if (CLxCmnSS::IsPlaylist(onShow)) onShow.clear();  // it is only about to begin
     int32_t playsDefault = 0;
     signs.GetDefaultSeqFlag(sign, playsDefault);
     state.playsDefault = playsDefault != 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
 
 using platform::LeadingInt;
@@ -98,6 +99,7 @@ Error GetStatus(Service& service, Text sign, SignPlayStatus& status) {
     StatusFields fields(text.Text());
     fields.Next(status.schedule);
     fields.Next(status.sequence);
+    if (CLxCmnSS::IsPlaylist(status.sequence)) status.sequence.clear();  // it begins, or nothing of it can be read
     fields.Next(status.frame);
     fields.Next(status.mode, 0, 12, LX_PLAY_CONTINUOUS);
     fields.Next(status.count);

@@ -25,7 +25,7 @@ struct LX_DISPLAY_QUEUE {
 
 struct SignPlayStatus {
     std::string schedule;  // that runs
-    std::string sequence;  // that is on show
+    std::string sequence;  // that is on show, if any
     int32_t frame = 0;
     tag_LX_PLAY_SEQ_MODE mode = LX_PLAY_NONE;
     int32_t count = 0;  // given with the mode

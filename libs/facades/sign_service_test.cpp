@@ -405,6 +405,14 @@ protected:
     std::atomic<int> m_atOnce = 0, m_mostAtOnce = 0;
 };
 
+TEST_F(ScriptedSigns, ShowNothingWhileNoneOfTheirScheduleCanBeRead) {
+    m_reply = "C:\\Week.SDX\tC:\\Temp\\LxSign\\Main.SQX\t1\t1\t0\t0";
+    SignPlayStatus status;
+    ASSERT_TRUE(m_signs.GetSignStatus("Main", status));
+    EXPECT_EQ(status.schedule, "C:\\Week.SDX");
+    EXPECT_EQ(status.sequence, "");
+}
+
 TEST_F(ScriptedSigns, NumbersOutOfRangeCountAsOthers) {
     const std::pair<const char*, int> modes[] = {{"13", 1}, {"-1", 1}, {"0", 0}, {"12", 12}, {"x", 0}};
     for (auto [text, mode] : modes) {

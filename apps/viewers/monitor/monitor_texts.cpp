@@ -22,7 +22,7 @@ std::string ShortName(std::string_view path) {
 }
 
 std::string SequenceText(const SignPlayStatus& status) {
-    if (CLxCmnSS::IsPlaylist(status.sequence)) return "<none>";  // nothing of it can be played
+    if (status.sequence.empty()) return "<none>";
     const char* sequence = status.sequence.c_str();
     switch (status.mode) {
         case LX_PLAY_NONE:

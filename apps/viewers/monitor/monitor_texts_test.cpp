@@ -38,7 +38,7 @@ TEST(MonitorTexts, TellWhatASignPlays) {
     EXPECT_EQ(FileStatus(view).schedule, "<none>");
     view.status.schedule = "C:\\Week.SDX";
     EXPECT_EQ(FileStatus(view).schedule, "C:\\Week.SDX");
-    view.status.sequence = "C:\\Temp\\LxSign\\Main.SQX";
+    view.status.sequence.clear();
     view.status.mode = LX_PLAY_CONTINUOUS;
     EXPECT_EQ(FileStatus(view).sequence, "<none>") << "none of the schedule could be read";
     view.watched.sign.clear();
