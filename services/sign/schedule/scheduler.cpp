@@ -116,6 +116,7 @@ void Scheduler::ChangeTo(Schedule schedule, SLoaderState& state) {
                    platform::Setting::Text("Power_Fail_Handovers", TextOf(state.schedule.past))});
     state.schedule.running = std::move(schedule);
     ++state.schedule.changeCount;
+    state.CountNewSequence();  // consoles name the schedule, too
 }
 
 void Scheduler::OverrideSchedule() {

@@ -283,7 +283,9 @@ TEST_F(Schedules, LeaveASignAloneForWhichTheyHaveNothing) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 12:00"})), 0u);
     SleepTo(1, 13, 0);
     ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    const uint32_t changes = m_sign->GetChangeFlag();
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    EXPECT_NE(m_sign->GetChangeFlag(), changes) << "or consoles named another one";
     SleepTo(1, 13, 10);
     EXPECT_EQ(FileName(std::exchange(m_sign->State()->request, {}).file), "B.SQX");
     SleepTo(2, 8, 0);
