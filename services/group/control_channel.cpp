@@ -306,14 +306,20 @@ void CGsControlChannel::AskForPorts() {
     m_usedPorts = std::move(used);
 }
 
+// Each server begins at a port of its own, the same one after each restart: it can't hear from behind a router which
+// ones others have taken.
 uint16_t CGsControlChannel::FindFreePort() {
+    constexpr uint32_t kPorts = kLastPort - kFirstPort + 1;
     platform::Guard guard(m_lock);
     std::set<uint16_t> used = m_usedPorts;
     used.insert(GetPort());
     for (const auto& [computer, until] : m_left) used.insert(computer.second);
-    uint16_t port = kFirstPort;
-    while (port <= kLastPort && (used.contains(port) || m_groups.FindGroupByPort(port))) ++port;
-    return port <= kLastPort ? port : 0;
+    const size_t own = std::hash<std::string>()(m_computer.network.HostName()) % kPorts;
+    for (size_t i = own; i < own + kPorts; ++i) {
+        const auto port = static_cast<uint16_t>(kFirstPort + i % kPorts);
+        if (!used.contains(port) && !m_groups.FindGroupByPort(port)) return port;
+    }
+    return 0;
 }
 
 std::string CGsControlChannel::EnumSigns(uint32_t rows, uint32_t columns, uint32_t color, size_t room) {

@@ -23,7 +23,7 @@ TEST_F(ControlChannel, InvitesMembersAndLetsThemGo) {
     const int32_t id = AddGroup(1, 3);
     ASSERT_TRUE(Control(1).StartGroup(id));
     EXPECT_TRUE(Control(1).StartGroup(id)) << "it is connected already";
-    EXPECT_EQ(Groups(1).GetPortOfGroup(id), 7001) << "the control channel has the first port";
+    const uint16_t port = Groups(1).GetPortOfGroup(id);
     EXPECT_EQ(Groups(1).GetFirstGroup()->GetMode(), LX_GROUP_SERVER_AND_CLIENT);
     const GroupPointer member = Groups(3).GetFirstGroup();
     ASSERT_TRUE(member);
@@ -31,10 +31,10 @@ TEST_F(ControlChannel, InvitesMembersAndLetsThemGo) {
     EXPECT_THAT(member->GetSignList(), ElementsAre("Sign3"));
     EXPECT_FALSE(Groups(3).IsGroupConnected(id)) << "only its server knows its number";
 
-    Control(1).StopGroup(7001);
+    Control(1).StopGroup(port);
     platform::Sleep(1000);
     for (int i = 1; i <= 3; ++i) EXPECT_EQ(Groups(i).GetGroupCount(), 0) << i;
-    EXPECT_EQ(LogLines("2\tTERMINATE GROUP\t7001\t0\tSUCCESS").size(), 3u);
+    EXPECT_EQ(LogLines(platform::Format("2\tTERMINATE GROUP\t%u\t0\tSUCCESS", port)).size(), 3u);
     EXPECT_FALSE(member->BlankSign()) << "whoever still holds it does no harm";
 }
 
@@ -57,9 +57,19 @@ TEST_F(ControlChannel, GivesEachGroupAPortOfItsOwn) {
     EXPECT_TRUE(Control(1).StartGroup(one));
     beside.Join();
     EXPECT_TRUE(Control(2).StartGroup(three));
-    EXPECT_EQ(Groups(1).GetPortOfGroup(one) + Groups(1).GetPortOfGroup(two), 7001 + 7002);
-    EXPECT_EQ(Groups(2).GetPortOfGroup(three), 7003);
-    EXPECT_THAT(Groups(1).GetServedPorts(), ElementsAre(7001, 7002));
+    const std::set<uint16_t> ports = {Groups(1).GetPortOfGroup(one), Groups(1).GetPortOfGroup(two),
+                                      Groups(2).GetPortOfGroup(three)};
+    EXPECT_EQ(ports.size(), 3u);
+    EXPECT_EQ(Groups(1).GetServedPorts().size(), 2u);
+}
+
+TEST_F(ControlChannel, TakesNoPortOfServersThatDontHearIt) {
+    AddComputers(2);
+    const int32_t one = AddGroup(1, 1), other = AddGroup(2, 2);
+    network.Split({HostOf(2)});
+    ASSERT_TRUE(Control(1).StartGroup(one));
+    ASSERT_TRUE(Control(2).StartGroup(other));
+    EXPECT_NE(Groups(1).GetPortOfGroup(one), Groups(2).GetPortOfGroup(other));
 }
 
 TEST_F(ControlChannel, KeepsOwnGroupsFromOthers) {
@@ -67,10 +77,10 @@ TEST_F(ControlChannel, KeepsOwnGroupsFromOthers) {
     const int32_t id = AddGroup(1, 1);
     ASSERT_TRUE(Control(1).StartGroup(id));
     platform::ByteWriter invitation;
-    invitation.Write(uint16_t{7001});
+    invitation.Write(Groups(1).GetPortOfGroup(id));
     WriteTexts(invitation, {"225.6.7.8", "Sign9"});
     Control(2).SendTo(HostOf(1), kJoinGroup, invitation.Data());
-    Control(2).StopGroup(7001);
+    Control(2).StopGroup(Groups(1).GetPortOfGroup(id));
     platform::Sleep(1000);
     EXPECT_TRUE(Groups(1).IsGroupConnected(id));
     EXPECT_THAT(Groups(1).GetFirstGroup()->GetSignList(), ElementsAre("Sign1"));
@@ -117,7 +127,7 @@ TEST_F(Members, ObeyNoGroupThatTheyDontBelongTo) {
 
     // One is away while its group ends.
     network.Split({HostOf(3)});
-    Control(1).StopGroup(7001);
+    Control(1).StopGroup(Groups(1).GetPortOfGroup(all));
     ASSERT_TRUE(Control(1).StartGroup(two));
     network.Join();
     EXPECT_THAT(Blanked(1, two), ElementsAre("Sign2 blank"));
@@ -139,9 +149,10 @@ TEST_F(Members, ObeyNoGroupThatTheyDontBelongTo) {
 // Older services answer without the port.
 TEST_F(Members, HearOfAnEndUntilTheyAnswer) {
     AddComputers(2);
-    ASSERT_TRUE(Control(1).StartGroup(AddGroup(2, 2)));
+    const int32_t id = AddGroup(2, 2);
+    ASSERT_TRUE(Control(1).StartGroup(id));
     network.Split({HostOf(2)});
-    Control(1).StopGroup(7001);
+    Control(1).StopGroup(Groups(1).GetPortOfGroup(id));
     computers[1]->groups.reset();
     const auto older = computers[1]->network->Open(computers[1]->settings->controlPort, 0);
     network.Join();
@@ -168,10 +179,11 @@ TEST_F(Members, HearOfAnEndUntilTheyAnswer) {
 TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
     AddComputers(5);
     const int32_t one = AddGroup(2, 3), other = AddGroup(3, 4);
+    computers[4]->network->name = computers[0]->network->name;
     ASSERT_TRUE(Control(1).StartGroup(one));
     network.Split({HostOf(3), HostOf(4), HostOf(5)});
     ASSERT_TRUE(Control(5).StartGroup(other));
-    EXPECT_EQ(Groups(5).GetPortOfGroup(other), 7001) << "nobody there knows that it is taken";
+    EXPECT_EQ(Groups(5).GetPortOfGroup(other), Groups(1).GetPortOfGroup(one)) << "nobody there knows that it is taken";
     EXPECT_THAT(Groups(3).GetFirstGroup()->Server(), HostOf(5)) << "who invited it last";
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
 

@@ -50,7 +50,8 @@ TEST_F(GroupCalls, ConnectGroupsAndTellHowTheyStand) {
     EXPECT_EQ(isConnected, 1);
     EXPECT_EQ(lxgsGetFirstConnectedGroupStatus(port, group, mode, names, found), 0u);
     EXPECT_EQ(lxgsGetNextConnectedGroupStatus(port, group, mode, names, found), 0u);
-    EXPECT_THAT((std::array{port, group, mode, found}), testing::ElementsAre(7002, id, 2, 1));
+    EXPECT_EQ(port, computers[0]->groups->GetPortOfGroup(id));
+    EXPECT_THAT((std::array{group, mode, found}), testing::ElementsAre(id, 2, 1));
     EXPECT_EQ(names.Text(), "Sign1");
     EXPECT_EQ(lxgsGetNextConnectedGroupStatus(port, group, mode, names, found), 0u);
     EXPECT_EQ(found, -1);
