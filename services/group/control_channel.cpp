@@ -19,6 +19,7 @@ namespace {
 constexpr uint16_t kFirstPort = 7000;
 constexpr uint16_t kLastPort = 9999;
 constexpr int kConsoleRow = 2;
+constexpr uint32_t kNoHost = 0;  // of signs without a valid address, which are always missing
 
 // Milliseconds
 constexpr int kQuietOfSigns = 3000;
@@ -80,13 +81,14 @@ std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group
     std::vector<GroupSign> signs;
     for (tag_LX_GRP_MEMBER_DATA member; m_groups.FindNextSignMember(search, member);) {
         const std::string sign(FieldText(member.name)), address(FieldText(member.address));
-        uint32_t host = 0;
-        if (platform::ParseHost(address, host) && IsOneHost(host))
-            signs.push_back({host, std::string(FieldText(member.machine)), sign});
-        else
+        uint32_t host = kNoHost;
+        if (!platform::ParseHost(address, host) || !IsOneHost(host)) {
+            host = kNoHost;
             m_computer.log.AppendGroupLog(
                 1, {std::to_string(group),
                     platform::Format("Invalid address \"%s\" of sign \"%s\"", address.c_str(), sign.c_str())});
+        }
+        signs.push_back({host, std::string(FieldText(member.machine)), sign});
     }
     m_groups.FindMemberClose(search);
     return signs;
@@ -98,6 +100,7 @@ CGsControlChannel::Payloads CGsControlChannel::InvitationsTo(const CGsGroup& gro
                                                              const std::set<uint32_t>& hosts) const {
     Payloads invitations;
     for (const uint32_t host : hosts) {
+        if (host == kNoHost) continue;
         std::vector<GroupSign> signs = group.Signs().SignsOf({host});
         for (size_t i = 0; i < signs.size(); ++i, std::ranges::rotate(signs, signs.begin() + 1)) {
             platform::ByteWriter payload;
@@ -187,6 +190,7 @@ void CGsControlChannel::EndGroups(const std::function<void()>& goesOn) {
 // Who has still to hear of an earlier end hears of this one with all others, and is not waited for: there may be many
 // groups.
 std::set<uint32_t> CGsControlChannel::TellEnd(uint16_t port, std::set<uint32_t> hosts) {
+    hosts.erase(kNoHost);
     std::set<uint32_t> silent;
     {
         platform::Guard guard(m_lock);

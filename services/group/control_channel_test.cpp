@@ -306,7 +306,7 @@ TEST_F(Members, HaveRoomForOthersThanAStranger) {
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank"));
 }
 
-TEST_F(ControlChannel, SkipsMembersWithoutAnAddress) {
+TEST_F(ControlChannel, MissesMembersWithoutAnAddress) {
     AddComputers(2);
     CLxFileGroup database(false);
     int32_t group = 0;
@@ -317,8 +317,10 @@ TEST_F(ControlChannel, SkipsMembersWithoutAnAddress) {
         ASSERT_TRUE(database.AddMember(group, sign, LX_MEMBER_SIGN));
     }
     EXPECT_TRUE(Control(1).StartGroup(group));
-    EXPECT_EQ(Groups(2).GetGroupCount(), 0);
+    platform::Sleep(4000);
+    EXPECT_EQ(Groups(1).GetFirstGroup()->GetSignList().size() + Groups(2).GetGroupCount(), 0u) << "nobody has them";
     EXPECT_EQ(LogLines("1\t1\tInvalid address").size(), 4u);
+    EXPECT_EQ(Groups(1).FindServedGroupById(group)->Failures(0).size(), 4u);
 }
 
 TEST_F(ControlChannel, CollectsTheSignsOfAllComputers) {
