@@ -88,7 +88,7 @@ std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group
                 1, {std::to_string(group),
                     platform::Format("Invalid address \"%s\" of sign \"%s\"", address.c_str(), sign.c_str())});
         }
-        signs.push_back({host, std::string(FieldText(member.machine)), sign});
+        signs.push_back({host, std::string(FieldText(member.machine)), sign, address});
     }
     m_groups.FindMemberClose(search);
     return signs;

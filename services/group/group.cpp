@@ -495,8 +495,9 @@ void CGsGroup::TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payloa
 
 void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {
     const auto state = payload.Read<uint32_t>();
-    const std::vector<std::string> texts = ReadTexts(payload, 4);
+    std::vector<std::string> texts = ReadTexts(payload, 4);
     if (!payload.Ok()) return;
+    if (const auto signs = m_roster.SignsOf({sender}); !signs.empty()) texts[1] = signs[0].address;
     std::string line = std::to_string(state);
     for (const std::string& text : texts) line += "\t" + text;
     if (const std::string refusal = m_outgoing.RefusalOf(sender, texts[3]); !refusal.empty()) line += "\t" + refusal;

@@ -373,9 +373,10 @@ TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
     EXPECT_EQ(TemporaryFiles(), 0u);
 
     network.SetFaults({});
+    computers[19]->network->firstCard = 0xC0A80914;
     const std::string states = group->GetFileStatus(FileOf(1), 0, 100'000);
     EXPECT_EQ(std::ranges::count(states, '\n'), 19);
-    EXPECT_THAT(states, HasSubstr("9\tComputer20\t10.0.0.20\tNews\tIntro.SQX\n"));
+    EXPECT_THAT(states, HasSubstr("9\tComputer20\t10.0.0.20\tNews\tIntro.SQX\n")) << "its address in the group";
 }
 
 // What is sent again for want of an answer is answered twice, and something else that is lost has the same place then.

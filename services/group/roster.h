@@ -17,6 +17,7 @@ struct GroupSign {
     uint32_t host = 0;
     std::string computer;  // its name
     std::string name;
+    std::string address = {};  // of the computer, as the group has it; it may have others, too
 };
 
 class Roster {
