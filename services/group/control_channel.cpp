@@ -119,7 +119,7 @@ bool CGsControlChannel::Connect(int32_t id) {
     platform::Guard guard(m_starting);
     if (m_groups.IsGroupConnected(id)) return true;
     auto signs = ReadSigns(id);
-    const uint16_t port = signs ? FindFreePort() : 0;
+    const uint16_t port = signs ? FindFreePort(id) : 0;
     if (port == 0) return false;
     std::set<uint32_t> hosts;
     for (GroupSign& sign : *signs) hosts.insert(sign.host = m_computer.network.ComputerAt(sign.host));
@@ -310,15 +310,15 @@ void CGsControlChannel::AskForPorts() {
     m_usedPorts = std::move(used);
 }
 
-// Each server begins at a port of its own, the same one after each restart: it can't hear from behind a router which
-// ones others have taken.
-uint16_t CGsControlChannel::FindFreePort() {
+// Each group of each server begins to look at a port of its own. Servers can't hear from behind a router which ones
+// others have taken. And after a power failure members may still be in former groups of this one, at their ports.
+uint16_t CGsControlChannel::FindFreePort(int32_t group) {
     constexpr uint32_t kPorts = kLastPort - kFirstPort + 1;
     platform::Guard guard(m_lock);
     std::set<uint16_t> used = m_usedPorts;
     used.insert(GetPort());
     for (const auto& [computer, until] : m_left) used.insert(computer.second);
-    const size_t own = std::hash<std::string>()(m_computer.network.HostName()) % kPorts;
+    const size_t own = std::hash<std::string>()(m_computer.network.HostName()) % kPorts + static_cast<uint32_t>(group);
     for (size_t i = own; i < own + kPorts; ++i) {
         const auto port = static_cast<uint16_t>(kFirstPort + i % kPorts);
         if (!used.contains(port) && !m_groups.FindGroupByPort(port)) return port;

@@ -81,7 +81,7 @@ private:
     // Until nobody has answered for so many milliseconds.
     std::vector<Answer> Ask(ControlCommand command, std::string_view payload, int quiet);
     void TakeAnswer(uint32_t sender, std::string_view text);
-    uint16_t FindFreePort();  // 0 when all are taken
+    uint16_t FindFreePort(int32_t group);  // 0 when all are taken
 
     void Respond(uint32_t host, uint8_t command, uint32_t number, uint32_t status);
     void TakeInvitation(uint32_t sender, platform::ByteReader& payload);

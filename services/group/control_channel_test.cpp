@@ -179,11 +179,15 @@ TEST_F(Members, HearOfAnEndUntilTheyAnswer) {
 TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
     AddComputers(5);
     const int32_t one = AddGroup(2, 3), other = AddGroup(3, 4);
-    computers[4]->network->name = computers[0]->network->name;
     ASSERT_TRUE(Control(1).StartGroup(one));
     network.Split({HostOf(3), HostOf(4), HostOf(5)});
-    ASSERT_TRUE(Control(5).StartGroup(other));
-    EXPECT_EQ(Groups(5).GetPortOfGroup(other), Groups(1).GetPortOfGroup(one)) << "nobody there knows that it is taken";
+    const uint16_t port = Groups(1).GetPortOfGroup(one);  // nobody there knows that it is taken
+    const GroupOrigin origin{
+        HostOf(5), computers[4]->settings->multicast, other, {{HostOf(3), {}, "Sign3"}, {HostOf(4), {}, "Sign4"}}};
+    ASSERT_TRUE(Groups(5).AddGroup(LX_GROUP_SERVER, port, {}, origin));
+    Groups(5).FindServedGroupByPort(port)->SetInvited();
+    computers[4]->settings->connected.Add(other);
+    platform::Sleep(4000);
     EXPECT_THAT(Groups(3).GetFirstGroup()->Server(), HostOf(5)) << "who invited it last";
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
 
@@ -198,6 +202,17 @@ TEST_F(Members, BelongToBothGroupsThatTwoNetworksBroughtAlong) {
     platform::Sleep(80'000);
     EXPECT_THAT(Blanked(1, one), ElementsAre("Sign2 blank", "Sign3 blank"));
     EXPECT_THAT(Blanked(5, other), ElementsAre("Sign3 blank", "Sign4 blank"));
+}
+
+TEST_F(Members, ObeyNoOtherGroupWhenTheirServerIsBack) {
+    AddComputers(3);
+    const int32_t one = AddGroup(2, 2), other = AddGroup(3, 3);
+    ASSERT_TRUE(Control(1).StartGroup(other));
+    ASSERT_TRUE(Control(1).StartGroup(one));
+    LosePower(1);
+    Groups(1).AwaitServedGroup(one)->BlankSign();
+    platform::Sleep(2000);
+    EXPECT_THAT(signs.Take(), ElementsAre("Sign2 blank"));
 }
 
 TEST_F(Members, ObeyTheirGroupAgainWhenItsServerIsBack) {

@@ -39,11 +39,10 @@ public:
         std::unique_ptr<GroupSocket> Open(uint16_t port, uint32_t multicast) override {
             return std::make_unique<Socket>(m_network, m_key, m_host, port, multicast);
         }
-        std::string HostName() const override { return name; }
+        std::string HostName() const override { return "Computer" + std::to_string(m_host & 0xFFFF); }
         uint32_t OwnHost() const override { return firstCard; }
 
         uint32_t firstCard = m_host;  // it may have others, too, and speak by those
-        std::string name = "Computer" + std::to_string(m_host & 0xFFFF);
         platform::Guarded<std::optional<platform::CallKey>> key{m_network.m_key};
         std::vector<std::string> told;  // of the key
 
