@@ -13,14 +13,10 @@ namespace groupservice {
 
 namespace {
 
-using platform::kTicksPerMillisecond;
-
-// What is lost comes again for so long. Without having been lost, packets overtake each other by little.
-constexpr int64_t kTimeOfSender = 30'000 * kTicksPerMillisecond;
-constexpr int64_t kTimeOfNetwork = 100 * kTicksPerMillisecond;
+constexpr int64_t kStepOfMoments = platform::kTicksPerSecond;  // as packets tell them, and with their time on the way
 
 // A sequence with an end begins anew when something late has cut it off, unless people have seen too much of it.
-constexpr int64_t kTimeOfBegin = 1000 * kTicksPerMillisecond;
+constexpr int64_t kTimeOfBegin = platform::kTicksPerSecond;
 constexpr int kMostBehind = 1000;  // messages; who counts lower has begun anew
 constexpr size_t kMostKept = 100;
 constexpr size_t kMostBytesKept = 10'000'000;
@@ -31,12 +27,10 @@ constexpr size_t kMostBytesKept = 10'000'000;
 // other computers ask for stands in the order of time. Only commands that have to do with each other are in order: some
 // are told again, and others are not.
 void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
-    const int64_t time = message.isRepeated ? kTimeOfSender : kTimeOfNetwork;
     const auto isNewer = [&](const Command& other) {
-        const bool isAskedLater = other.asked > message.asked;
-        if (other.sender != message.sender) return isAskedLater;
+        if (other.sender != message.sender) return other.asked > message.asked;
         const int behind = static_cast<int16_t>(other.number - message.number);
-        return behind > 0 && behind < kMostBehind && (isAskedLater || message.came - other.came < time);
+        return behind > 0 && behind < kMostBehind && other.asked + kStepOfMoments > message.asked;
     };
     const auto isSame = [&](const Command& other) {
         return other.sender == message.sender && other.number == message.number;

@@ -40,9 +40,9 @@ const std::string kTime = Message(kSetSystemTime, std::array<uint16_t, 8>{});
 class Order : public testing::Test {
 protected:
     // What the sign does now.
-    std::vector<std::string> Take(const std::string& message, uint16_t number, bool isRepeated = false,
+    std::vector<std::string> Take(const std::string& message, uint16_t number, bool isLate = false,
                                   uint32_t sender = 1) {
-        order.Take({message, sender, number, isRepeated, now}, 7001);
+        order.Take({message, sender, number, now, now - (isLate ? 5 * kSecond : 0)}, 7001);
         return Obey();
     }
     std::vector<std::string> Obey() {
@@ -115,7 +115,7 @@ TEST_F(Order, BeginsAnewWithWhatWasCutOffAtItsBegin) {
 
 TEST_F(Order, IsThatOfTimeWhereSeveralComputersAsk) {
     auto take = [&, number = uint16_t{0}](const std::string& message, uint32_t sender, int secondsAgo) mutable {
-        order.Take({message, sender, ++number, false, now, now - secondsAgo * kSecond}, 7001);
+        order.Take({message, sender, ++number, now, now - secondsAgo * kSecond}, 7001);
         return Obey();
     };
     take(Play('A'), 1, 20);
@@ -134,8 +134,8 @@ TEST_F(Order, IsThatOfTimeWhereSeveralComputersAsk) {
     EXPECT_THAT(take(Play('B'), 2, 10), ElementsAre(Play('B')));
 
     now += kSecond;
-    order.Take({Play('C'), 3, 2, false, now, now - 10 * kSecond}, 7001);
-    order.Take({kFrame5, 3, 1, false, now + kSecond, now - 20 * kSecond}, 7002);
+    order.Take({Play('C'), 3, 2, now, now - 10 * kSecond}, 7001);
+    order.Take({kFrame5, 3, 1, now + kSecond, now - 20 * kSecond}, 7002);
     EXPECT_THAT(Obey(), ElementsAre(Play('C'))) << "one group was held up longer than the other";
 
     take(kLevel60, 1, 5);
@@ -158,12 +158,12 @@ TEST_F(Order, TakesNoSenderForLateThatCountsAnewOrNotAtAll) {
     now += kSecond;
     EXPECT_THAT(Take(Play('B'), 0), ElementsAre(Play('B'))) << "its first one was not lost";
     EXPECT_THAT(Take(Play('A'), 1), ElementsAre(Play('A')));
-    EXPECT_THAT(Take(Play('B'), 0, true, 2), ElementsAre(Play('B'))) << "another computer";
+    EXPECT_THAT(Take(Play('B'), 0, false, 2), ElementsAre(Play('B'))) << "another computer";
 }
 
 TEST_F(Order, WaitsForTheSignService) {
     for (const std::string& message : {Play('A'), kLevel50, kBlank, kGoal, kLevel60})
-        order.Take({message, 1, 7, false, now}, 7001);
+        order.Take({message, 1, 7, now, now}, 7001);
     EXPECT_THAT(order.Postpone(), testing::SizeIs(5));
     EXPECT_THAT(order.Postpone(), IsEmpty()) << "its sender knows";
     EXPECT_THAT(Obey(), ElementsAre(kBlank, kLevel60)) << "the others have ended long ago";

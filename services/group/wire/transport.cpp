@@ -245,9 +245,7 @@ void CGsTransport::TakePacket(const CGsPacket& packet, uint32_t sender) {
             Guard guard(m_lock);
             message = m_incoming.Add(packet, sender, now);
         }
-        if (message)
-            m_user.Receive({std::move(*message), sender, packet.message, packet.type == PacketType::DataAgain, now,
-                            now - packet.age});
+        if (message) m_user.Receive({std::move(*message), sender, packet.message, now, now - packet.age});
         return;
     }
     if (m_mode == WithoutAcknowledgements) return;

@@ -25,8 +25,7 @@ struct IncomingMessage {
     std::string bytes;
     uint32_t sender = 0;
     uint16_t number = 0;  // grows with each message of its sender
-    bool isRepeated = false;
-    int64_t came = 0;  // moments of the counter: now, and when somebody asked for it
+    int64_t came = 0;     // moments of the counter: now, and when somebody asked for it
     int64_t asked = 0;
 };
 
