@@ -144,7 +144,7 @@ std::vector<Roster::Failure> CGsGroup::Failures(int milliseconds) {
     }
     std::vector<Roster::Failure> failures = m_roster.Failures(Missing());
     std::erase_if(failures, [this](const Roster::Failure& failure) {
-        return failure.status == LX_GROUP_DATA_NOT_RECEIVED &&
+        return failure.status != LX_GROUP_NOT_CONNECTED &&
                !m_computer.told.Counts(m_id, failure.sign, m_roster.LastCommand());
     });
     return failures;

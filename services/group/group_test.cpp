@@ -188,6 +188,11 @@ TEST_F(Group, SharesASignWithOthersOfWhichTheLastCounts) {
         EXPECT_THAT(signs.shown["Sign2"].picture, testing::EndsWith(" " + std::to_string(count))) << away;
         EXPECT_TRUE(one->Failures(0).empty()) << "what it missed does not count any more, " << away;
     }
+    one->StopSequence();  // these signs can't
+    EXPECT_EQ(one->Failures(1000).size(), 2u);
+    other->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
+    platform::Sleep(1000);
+    EXPECT_EQ(one->Failures(0).size(), 1u) << "nor does what failed";
 }
 
 // Somebody tells the sign itself something while it is away, before the group does or after that.
