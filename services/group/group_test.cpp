@@ -167,6 +167,7 @@ TEST_F(Group, KnowsToWhatALateAnswerBelongs) {
     told.Tell(1, {sign}, {kDimSign, std::string(8, 2)});
     platform::Sleep(7000);
     told.TakeAnswer(1, sign.host, sign.name, kDimSign, LX_GROUP_SUCCESS, first);
+    told.TakeAnswer(1, sign.host, sign.name, kDimSign, LX_GROUP_SUCCESS, first - 10 * platform::kTicksPerSecond);
     platform::Sleep(7000);
     EXPECT_EQ(told.TellAgain({{{1, sign.host}, first}}).size(), 1u);
 }

@@ -68,7 +68,9 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     const bool isFirst = status == LX_GROUP_NO_SIGN_SERVICE;
     const auto find = [&](const auto& isIt) {
         return std::ranges::find_if(sign->awaited, [&](const Answer& each) {
-            return each.group == group && each.command == command && !(isFirst && each.isSecond) && isIt(each);
+            const bool isAskedLater = each.asked >= asked + kStepOfMoments;  // than what the answer is to
+            return each.group == group && each.command == command && !isAskedLater && !(isFirst && each.isSecond) &&
+                   isIt(each);
         });
     };
     const auto isOfMoment = [=](const Answer& each) { return std::abs(each.asked - asked) < kStepOfMoments; };
