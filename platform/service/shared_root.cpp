@@ -78,9 +78,11 @@ int GiveFile(const fs::path& path, mode_t rights, uid_t owner, gid_t group) {
 }
 
 int GiveRightsToGroup(const fs::path& path, const struct stat& now) {
-    const mode_t rights = now.st_mode & S_IRWXU;  // without the right to write, the file is marked as read-only
+    // Without the owner's right to write a file is marked as read-only, with S_ISUID a folder.
+    const mode_t rights = now.st_mode & S_IRWXU;
     const bool isFolder = S_ISDIR(now.st_mode);
-    const mode_t shared = rights | rights >> 3 | S_IWGRP | (isFolder ? S_ISGID : 0) | (now.st_mode & S_ISVTX);
+    const mode_t marks = isFolder ? S_ISGID | (now.st_mode & (S_ISUID | S_ISVTX)) : 0;
+    const mode_t shared = rights | rights >> 3 | S_IWGRP | marks;
     const bool isShared = shared == (now.st_mode & 07777);
     if (!isShared && chmod(path.c_str(), shared)) return errno;
     return !isFolder || (isShared && HasRightsOfNew(path)) ? 0 : GiveToGroup(path);

@@ -252,6 +252,7 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                            if (!BecomeUser(12'343, kOperators)) return 1;
                            fs::create_directory(library);
                            fs::permissions(library, fs::perms(0755));
+                           if (SetReadOnly("C:\\News.Lib", true)) return 2;
                            for (const char* name : {"Own.SQX", "ReadOnly.SQX", "Crashed.SQX\u2192new"})
                                std::ofstream(library / name) << name;
                            fs::permissions(library / "Own.SQX", fs::perms(0600));
@@ -272,7 +273,9 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                   if (SetReadOnly("C:\\News.Lib\\ReadOnly.SQX", false)) return 7;
                   std::string text;
                   if (ReadWhole("C:\\News.Lib\\ReadOnly.SQX", text) || text != "ReadOnly.SQX") return 8;
-                  return Delete("C:\\News.Lib\\ReadOnly.SQX") ? 9 : 0;
+                  if (Delete("C:\\News.Lib\\ReadOnly.SQX")) return 9;
+                  FileInfo folder;
+                  return GetInfo("C:\\News.Lib", folder) || !folder.isReadOnly ? 10 : 0;
               }).Result(),
               0);
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms::owner_read);
