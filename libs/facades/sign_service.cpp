@@ -55,10 +55,13 @@ bool CLxCmnSS::Connect() {
     return Check(error, kUnavailable) || (m_strLastError += WhyUnreachable(error), false);
 }
 
-// Higher numbers are about the call, and 87 says no more than that it is refused.
+// Higher numbers are about the call, and 87 says no more than that it is refused. Who may open a file himself, say on
+// his memory stick, wonders that access is denied.
 bool CLxCmnSS::Check(platform::Error error, OfFile failure) {
     if (Check(error, failure.failure)) return true;
-    if (uint32_t{error} <= uint32_t{platform::kErrorInvalidName} && error != platform::kErrorInvalidParameter)
+    if (error == platform::kErrorAccessDenied)
+        m_strLastError += ": The sign service may not read it. Copy it to the data folder.";
+    else if (uint32_t{error} <= uint32_t{platform::kErrorInvalidName} && error != platform::kErrorInvalidParameter)
         m_strLastError += ": " + platform::ErrorSentence(error);
     return false;
 }

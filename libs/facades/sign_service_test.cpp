@@ -342,6 +342,10 @@ TEST_F(SignFacadeApart, FilesPlayByTheirKind) {
     platform::WriteWhole("C:\\Other.SQX", "text");
     EXPECT_FALSE(m_signs.QueueSequence("Main", "C:\\Other.SQX", LX_PLAY_CONTINUOUS, 0));
     EXPECT_EQ(m_signs.GetLastError(), "Could not queue sequence: The file is cut off, or made for something else.");
+    platform::MakeFolder("C:\\Closed.SQX");
+    EXPECT_FALSE(m_signs.PlaySequence("Main", "C:\\Closed.SQX", LX_PLAY_CONTINUOUS, 0));
+    EXPECT_EQ(m_signs.GetLastError(),
+              "Could not play sequence: The sign service may not read it. Copy it to the data folder.");
     EXPECT_TRUE(m_signs.PlayFile("Main", "C:\\Missing.SCX", LX_PLAY_CONTINUOUS, 0));
     EXPECT_TRUE(m_signs.EndScript("Main"));
     EXPECT_FALSE(m_signs.PlayFile("", "Main", "C:\\Intro.txt", LX_PLAY_CONTINUOUS, 0));

@@ -76,6 +76,12 @@ bool IsSameInTime(std::string_view path, std::string_view other) {
     return EqualNoCase(path, other) || ReadInTime(path, isSame);
 }
 
+std::string WhyClosed(std::string_view path) {
+    const auto open = [path = std::string(path)] { return File().Open(path, Access::Read, Share::ReadWrite); };
+    const Error error = ReadInTime(path, open, kFolderMoment);
+    return error ? ' ' + ErrorSentence(error) : "";
+}
+
 // --- FileWorker
 
 struct FileWorker::State {

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -36,6 +37,10 @@ auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience
 // Whether two paths lead to one file, also where its folder is reached in two ways. One that doesn't answer counts as
 // another file.
 bool IsSameInTime(std::string_view path, std::string_view other);
+
+// Why the file can't be opened, as the end of a text for people: " Access is denied." Empty where it can be, and where
+// its folder doesn't answer at once.
+std::string WhyClosed(std::string_view path);
 
 // Does one piece of work on files after another, however long each takes, in a thread beside.
 class FileWorker {

@@ -11,6 +11,7 @@
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/link/device_keeper.h"
 #include "platform/service/console.h"
 #include "platform/sound/silent_device.h"
@@ -144,8 +145,9 @@ private:
         std::string& silent = m_silent[request.sign];
         if (!canBePlayed) {
             silent = request.file;
-            m_log.SetFault(request.sign, SignFault::Sound,
-                           platform::Format("The sound \"%s\" cannot be played.", silent.c_str()));
+            m_log.SetFault(
+                request.sign, SignFault::Sound,
+                platform::Format("The sound \"%s\" cannot be played.", silent.c_str()) + platform::WhyClosed(silent));
         } else if (silent == request.file) {
             silent.clear();
             m_log.EndFault(request.sign, SignFault::Sound);

@@ -9,6 +9,7 @@
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/service/console.h"
 #include "services/sign/events.h"
 #include "services/sign/playing/frame_ring.h"
@@ -299,8 +300,9 @@ std::function<bool()> Loader::HasNews() const {
 
 // It is not tried again. People read of it until the next thing is asked for.
 void Loader::TellLeftOut(const std::string& file) {
-    m_sign.Log().SetFault(m_sign.Name(), SignFault::LeftOut,
-                          platform::Format("The sequence \"%s\" could not be read.", file.c_str()));
+    m_sign.Log().SetFault(
+        m_sign.Name(), SignFault::LeftOut,
+        platform::Format("The sequence \"%s\" could not be read.", file.c_str()) + platform::WhyClosed(file));
 }
 
 // One that is left out of what plays may be all that a schedule has for the moment.
@@ -322,7 +324,8 @@ void Loader::TellUnread() {
         platform::Format(m_toldUnread->isForOtherSign
                              ? "The sequence \"%s\" is for a sign of another size or with other colours."
                              : "The sequence \"%s\" cannot be read yet.",
-                         m_toldUnread->path.c_str()));
+                         m_toldUnread->path.c_str()) +
+            platform::WhyClosed(m_toldUnread->path));
 }
 
 // Until something else plays, or the sequence anew.

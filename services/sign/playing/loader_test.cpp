@@ -112,7 +112,8 @@ TEST_F(LoaderTest, GoesToTheNextOfTheQueueThatCanBePlayed) {
     platform::Delete("C:\\B.SQX");
     sign->NextItem(Store::No);
     EXPECT_EQ(Playing(), "4C:\\C.SQX");
-    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\B.SQX\" could not be read.");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"),
+              "The sequence \"C:\\B.SQX\" could not be read. The file was not found.");
     EXPECT_EQ(sign->State()->queue.size(), 1u);
     EXPECT_TRUE(sign->State()->windows[2].isEnabled);
 }
@@ -174,7 +175,8 @@ TEST_F(LoaderTest, TheDefaultSequencePlaysWhereTheLastOneNoLongerFitsTheSign) {
               "The sequence \"C:\\Last.SQX\" is for a sign of another size or with other colours.");
     platform::Delete("C:\\Last.SQX");
     platform::Sleep(6000);
-    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\Last.SQX\" cannot be read yet.");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"),
+              "The sequence \"C:\\Last.SQX\" cannot be read yet. The file was not found.");
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Last.SQX"), 0u);
     platform::Sleep(6000);
     EXPECT_EQ(Playing(), "4C:\\Last.SQX");
@@ -190,7 +192,8 @@ TEST_F(LoaderTest, TheDefaultSequencePlaysAsSoonAsItCanBeReadWhereTheLastOneIsGo
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
     platform::Sleep(6000);
     EXPECT_EQ(Playing(), "1C:\\Late.SQX");
-    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\Gone.SQX\" cannot be read yet.");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"),
+              "The sequence \"C:\\Gone.SQX\" cannot be read yet. The file was not found.");
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Gone.SQX"), 0u);
     platform::Sleep(6000);
     EXPECT_EQ(Playing(), "1C:\\Gone.SQX");
@@ -218,7 +221,8 @@ TEST_F(LoaderTest, TellsWhichSequencesItLeavesOut) {
     ASSERT_TRUE(all.Update());
     ASSERT_TRUE(sign->PlaySequence("C:\\All.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     platform::Sleep(1000);
-    EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\Late.SQX\" cannot be read yet.");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"),
+              "The sequence \"C:\\Late.SQX\" cannot be read yet. The file was not found.");
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
     platform::Sleep(60'000);
     EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
@@ -262,7 +266,7 @@ TEST_F(LoaderTest, WhatIsLostWhileItPlaysGivesWay) {
     platform::Sleep(150'000);
     EXPECT_EQ(Playing(), "1C:\\C.SQX");
     EXPECT_TRUE(sign->GetDefaultSeqFlag());
-    EXPECT_EQ(faults(), "The sequence \"C:\\Long.SQX\" cannot be read yet.");
+    EXPECT_EQ(faults(), "The sequence \"C:\\Long.SQX\" cannot be read yet. The file was not found.");
     ASSERT_TRUE(sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     platform::Sleep(1000);
     EXPECT_EQ(faults(), "");

@@ -211,7 +211,9 @@ void Scheduler::TellFaults(const std::tm& now) {
             m_sign.Log().EndFault(m_sign.Name(), fault);
         else if (path != told || path.empty())
             m_sign.Log().DropFault(m_sign.Name(), fault);
-        if (!path.empty()) m_sign.Log().SetFault(m_sign.Name(), fault, platform::Format(text, path.c_str()));
+        if (!path.empty())
+            m_sign.Log().SetFault(m_sign.Name(), fault,
+                                  platform::Format(text, path.c_str()) + platform::WhyClosed(path));
         told = path;
     };
     tell(SignFault::UnreadSchedule, m_toldUnread, unread, "The schedule \"%s\" cannot be read yet.");

@@ -348,7 +348,8 @@ TEST_F(Schedules, TellWhoWasToTakeOverAndIsMissing) {
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     for (const int hour : {17, 3}) {  // it isn't there at night either
         SleepTo(hour == 17 ? 1 : 2, hour, 0);
-        EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()), "The schedule \"C:\\Night.SDX\" cannot be read yet.");
+        EXPECT_EQ(m_computer.Service().FaultsOf(m_sign->Name()),
+                  "The schedule \"C:\\Night.SDX\" cannot be read yet. The file was not found.");
     }
     ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 17:00 23:59", "SDX Day.SDX 0:00 :"})), 0u);
     SleepTo(2, 17, 0);
@@ -504,7 +505,8 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
     Run({"SQX 1.SQX 0:00 23:59", "SQX 2.SQX 0:00 23:59"});
     EXPECT_THAT(See(15), ElementsAre(0)) << "no picture of former times stands still";
     EXPECT_FALSE(platform::Exists("C:\\LXRTLEvt.mdb")) << "nothing has played";
-    EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "The sequence \"C:\\1.SQX\" cannot be read yet.");
+    EXPECT_EQ(m_computer.Service().FaultsOf("Main"),
+              "The sequence \"C:\\1.SQX\" cannot be read yet. The file was not found.");
     Save(1);
     EXPECT_THAT(See(30), testing::Each(1));
     EXPECT_GE(m_shown.size(), 4u);
@@ -517,9 +519,11 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
     std::vector<std::string> told;
     std::ifstream events(platform::EventLogFile());
     for (std::string line; std::getline(events, line);) told.push_back(line.substr(line.rfind('\t') + 1));
-    EXPECT_THAT(told, ElementsAre("Sign Main: The sequence \"C:\\1.SQX\" cannot be read yet.",
-                                  "Sign Main: Put right: The sequence \"C:\\1.SQX\" cannot be read yet.",
-                                  "Sign Main: The sequence \"C:\\2.SQX\" cannot be read yet."));
+    EXPECT_THAT(
+        told,
+        ElementsAre("Sign Main: The sequence \"C:\\1.SQX\" cannot be read yet. The file was not found.",
+                    "Sign Main: Put right: The sequence \"C:\\1.SQX\" cannot be read yet. The file was not found.",
+                    "Sign Main: The sequence \"C:\\2.SQX\" cannot be read yet. The file was not found."));
 }
 
 // Customers pay for what was seen.
