@@ -1,5 +1,7 @@
 #include "platform/sound/sound_card.h"
 
+#include <string_view>
+
 #include <alsa/asoundlib.h>
 #include <portaudio.h>
 
@@ -70,6 +72,17 @@ bool AreDevicesNamed() {
     return false;
 }
 
+// Services have no part in the sound of a desktop. "sysdefault" leads them to its card, and takes every format there;
+// the next best device would be the bare card, which takes few.
+PaDeviceIndex FindDevice() {
+    const PaDeviceIndex first = Pa_GetDefaultOutputDevice();
+    const auto is = [](PaDeviceIndex device, std::string_view name) { return Pa_GetDeviceInfo(device)->name == name; };
+    if (first == paNoDevice || is(first, "default")) return first;
+    for (PaDeviceIndex device = 0; device < Pa_GetDeviceCount(); ++device)
+        if (is(device, "sysdefault")) return device;
+    return first;
+}
+
 }  // namespace
 
 // PortAudio also looks for a JACK server, whose library takes a lock that all programs of the computer share. One that
@@ -82,7 +95,7 @@ void* jack_client_open(const char*, int, int*, ...) {
 std::shared_ptr<SoundDevice> OpenSoundCard() {
     snd_lib_error_set_handler(DropAlsaText);  // it prints what it misses while it looks for devices
     if (!AreDevicesNamed() || Pa_Initialize() != paNoError) return nullptr;
-    const PaDeviceIndex device = Pa_GetDefaultOutputDevice();
+    const PaDeviceIndex device = FindDevice();
     if (device != paNoDevice) return std::make_shared<Card>(device);
     Pa_Terminate();
     return nullptr;

@@ -59,12 +59,18 @@ TEST(SoundOutput, AnotherFormatEndsWhatPlays) {
     EXPECT_EQ(device.sounds[1].samples, std::vector(8000, 0.5f));
 }
 
-// The sound system writes to a file what a card would play.
-TEST(SoundOutput, TheCardGetsTheSamples) {
+class SoundCard : public testing::TestWithParam<const char*> {};
+
+// The sound system writes to a file what a card would play. It names a bare device first, and the one that programs
+// share may be closed to this one.
+TEST_P(SoundCard, GetsTheSamples) {
     const TestRoot root;
     const auto file = root.Folder() / "played.raw", settings = root.Folder() / "asound.conf";
     std::ofstream(settings) << "pcm.nowhere { type null }\n"
-                            << "pcm.!default { type file slave.pcm nowhere format raw file " << file << " }\n"
+                            << "pcm.bare { type plug slave.pcm nowhere }\n"
+                            << "pcm.default { type hw card 31 }\n"
+                            << "pcm.!" << GetParam() << " { type file slave.pcm nowhere format raw file " << file
+                            << " }\n"
                             << "ctl.!default { type hw card 0 }\n";
     setenv("ALSA_CONFIG_PATH", settings.c_str(), 1);
     {
@@ -82,6 +88,8 @@ TEST(SoundOutput, TheCardGetsTheSamples) {
     samples.resize(static_cast<size_t>(played.gcount()) / 4);
     EXPECT_EQ(samples, std::vector(8820, 0.5f));
 }
+
+INSTANTIATE_TEST_SUITE_P(Shared, SoundCard, testing::Values("default", "sysdefault"));
 
 // Whoever looks for a card at that moment goes on without one.
 TEST(SoundOutput, FindsNoCardWhileTooManyFilesAreOpen) {
