@@ -1,5 +1,6 @@
 #include "platform/sound/sound_card.h"
 
+#include <atomic>
 #include <string_view>
 
 #include <alsa/asoundlib.h>
@@ -47,7 +48,7 @@ public:
         const PaError error = Pa_OpenStream(&stream, nullptr, &parameters, format.rate, paFramesPerBufferUnspecified,
                                             paNoFlag, nullptr, nullptr);
         if (error != paNoError) {
-            m_isThere = error == paInvalidSampleRate || error == paInvalidChannelCount;
+            m_isThere = error == paInvalidSampleRate || error == paInvalidChannelCount || error == paDeviceUnavailable;
             return nullptr;
         }
         auto opened = std::make_unique<CardStream>(stream, format.channels, m_isThere);
@@ -72,6 +73,11 @@ bool AreDevicesNamed() {
     return false;
 }
 
+bool HasCard() {
+    int card = -1;
+    return snd_card_next(&card) == 0 && card >= 0;
+}
+
 // Services have no part in the sound of a desktop. "sysdefault" leads them to its card, and takes every format there;
 // the next best device would be the bare card, which takes few.
 PaDeviceIndex FindDevice() {
@@ -94,9 +100,13 @@ void* jack_client_open(const char*, int, int*, ...) {
 
 std::shared_ptr<SoundDevice> OpenSoundCard() {
     snd_lib_error_set_handler(DropAlsaText);  // it prints what it misses while it looks for devices
-    if (!AreDevicesNamed() || Pa_Initialize() != paNoError) return nullptr;
+    // To look at all devices costs memory that is never given back, where a desktop's own can't be reached. So who asks
+    // again and again without any card is told at once.
+    static std::atomic<bool> wasInVain = false;
+    if ((wasInVain && !HasCard()) || !AreDevicesNamed() || Pa_Initialize() != paNoError) return nullptr;
     const PaDeviceIndex device = FindDevice();
-    if (device != paNoDevice) return std::make_shared<Card>(device);
+    wasInVain = device == paNoDevice;
+    if (!wasInVain) return std::make_shared<Card>(device);
     Pa_Terminate();
     return nullptr;
 }
