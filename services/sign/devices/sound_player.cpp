@@ -130,24 +130,25 @@ public:
     }
 
 private:
-    // Another program may have the device.
     void PlayFile(Request request) {
-        bool canBePlayed = request.sound->Opened() == platform::SoundAhead::State::Ready;
-        if (canBePlayed && (request.interrupts || !m_file.IsPlaying())) {
+        const bool isRead = request.sound->Opened() == platform::SoundAhead::State::Ready;
+        bool canBePlayed = isRead;
+        if (isRead && (request.interrupts || !m_file.IsPlaying())) {
             m_file.Stop();
             canBePlayed = m_file.Play(std::move(request.sound));
             if (canBePlayed) m_fileTag = request.tag;
         }
-        if (!request.sign.empty()) Tell(request, canBePlayed);
+        if (!request.sign.empty())
+            Tell(request, canBePlayed,
+                 isRead ? " Another program has the sound card." : platform::WhyClosed(request.file));
         Show(platform::FileName(request.file));
     }
-    void Tell(const Request& request, bool canBePlayed) {
+    void Tell(const Request& request, bool canBePlayed, const std::string& why) {
         std::string& silent = m_silent[request.sign];
         if (!canBePlayed) {
             silent = request.file;
-            m_log.SetFault(
-                request.sign, SignFault::Sound,
-                platform::Format("The sound \"%s\" cannot be played.", silent.c_str()) + platform::WhyClosed(silent));
+            m_log.SetFault(request.sign, SignFault::Sound,
+                           platform::Format("The sound \"%s\" cannot be played.", silent.c_str()) + why);
         } else if (silent == request.file) {
             silent.clear();
             m_log.EndFault(request.sign, SignFault::Sound);

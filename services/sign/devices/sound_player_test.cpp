@@ -89,7 +89,7 @@ TEST_F(SoundPlayer, TellOfFilesThatCannotBePlayed) {
 
     player.Stop(0, 1);
     device->isTaken = true;
-    EXPECT_EQ(faultAfter("damaged"), "The sound \"C:\\1.wav\" cannot be played.");
+    EXPECT_EQ(faultAfter("damaged"), "The sound \"C:\\1.wav\" cannot be played. Another program has the sound card.");
     device->isTaken = false;
     EXPECT_EQ(faultAfter("damaged"), "The sound \"C:\\Horn.wav\" cannot be played.");
 }
