@@ -70,6 +70,7 @@ void FilesView::MakeList(FileType type) {
     m_list->setSelectionMode(QAbstractItemView::SingleSelection);
     m_list->RememberColumns(type == FileType::Schedule ? "Schedules" : "Sequences");
     m_pages = new platform::ListPages(m_list);
+    m_pages->setMinimumWidth(fontMetrics().averageCharWidth() * 20);  // the tree gives way before names are cut off
     addWidget(m_pages);
     setStretchFactor(1, 1);
     platform::LeadTabKeyThrough(*m_pages, *m_tree);

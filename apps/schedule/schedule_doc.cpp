@@ -2,7 +2,6 @@
 
 #include <QCheckBox>
 #include <QLocale>
-#include <QTime>
 
 #include "apps/schedule/surroundings.h"
 #include "libs/commondlg/cmn_dialog.h"
@@ -29,8 +28,7 @@ static void Keep(std::string_view entry, bool isOn) {
 }
 
 static bool HasHoursTo24() {
-    const QString time = QLocale().toString(QTime(13, 30, 15), QLocale::ShortFormat);
-    return time.contains(u"13");
+    return QLocale().timeFormat(QLocale::ShortFormat).contains(u'H');
 }
 
 CLxSchedDoc::CLxSchedDoc(std::function<void(const std::string&)> report)
