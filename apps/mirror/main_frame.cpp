@@ -363,12 +363,11 @@ std::vector<std::string> CMainFrame::SelectedNames() const {
 }
 
 void CMainFrame::Changed() {
-    ShowChange();
+    ShowMirrors();
     PromptRestart();
 }
 
-void CMainFrame::ShowChange() {
-    Doc()->SetModified();
+void CMainFrame::ShowMirrors() {
     FillList();
     m_tree->FillTree();
 }
@@ -396,7 +395,8 @@ void CMainFrame::AddMirror() {
     CLxMirrorDef* mirror = Doc()->AddMirror(name, type);
     if (!mirror) return;
     if (type == MirrorType::Disk) mirror->extensions = "*";  // without any nothing is copied
-    ShowChange();
+    Doc()->SetModified();
+    ShowMirrors();
     m_list->SelectRows([&](int row) { return m_list->Rows()[row].name == name; });
     EditProperties(name);
 }
@@ -407,6 +407,7 @@ void CMainFrame::EditProperties(const std::string& name) {
     CLxMirrorDef edited = *mirror;
     if (!EditMirror(edited, this) || edited == *mirror) return;
     *mirror = edited;
+    Doc()->SetModified();
     Changed();
 }
 
@@ -417,6 +418,7 @@ void CMainFrame::DeleteMirrors() {
                                  : Format("Are you sure you want to these %d mirrors?", static_cast<int>(names.size()));
     if (!SaysYes(text, "Delete Mirror")) return;
     for (const std::string& name : names) Doc()->DeleteMirror(name);
+    Doc()->SetModified();
     Changed();
 }
 
@@ -424,6 +426,7 @@ void CMainFrame::EnableMirrors() {
     const std::vector<std::string> names = SelectedNames();
     const bool isEnabled = Doc()->FindMirror(names.front())->Has(MIRROR_ENABLED);
     for (const std::string& name : names) Doc()->FindMirror(name)->Set(MIRROR_ENABLED, !isEnabled);
+    Doc()->SetModified();
     Changed();
 }
 

@@ -72,7 +72,7 @@ private:
     void EditProperties(const std::string& name) override;
     void EnableMirrors();
     void Changed() override;  // a mirror, by the person
-    void ShowChange();
+    void ShowMirrors();
     void PromptRestart();
     void SetViewMode(int mode);
 

@@ -1,5 +1,6 @@
 #include "apps/mirror/main_frame.h"
 
+#include <QApplication>
 #include <QCheckBox>
 #include <QTest>
 
@@ -167,6 +168,28 @@ TEST_F(MirrorProgram, ChangesMirrorsInDialogsAndInTheTree) {
     EXPECT_TRUE(Stored("Night").Has(MIRROR_DELETE));
     EXPECT_TRUE(Stored("Day").Has(MIRROR_RECURSIVE));
     EXPECT_EQ(Stored("Disk").name, "");
+}
+
+TEST_F(MirrorProgram, SavesWhatIsStillBeingTypedIntoTheTree) {
+    CMainFrame window(false);
+    ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
+    window.show();
+    window.GetCommands().Run(CMainFrame::kShowTree);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    const auto type = [&](const char* former, const char* text) {
+        Control<QTreeWidget>(window, 1068)->editItem(Row(window, former));
+        QTest::keyClicks(QApplication::focusWidget(), ToQt(text));
+    };
+    type("C:\\To", "C:\\Night");
+    window.GetCommands().Run(kFileSave);
+    EXPECT_EQ(Stored("Disk").destination, "C:\\Night");
+    RunWindows(50);
+    EXPECT_FALSE(window.isWindowModified());
+    type("C:\\Night", "C:\\Day");
+    Answers answers({PromptAnswer::Yes});
+    EXPECT_TRUE(window.close());
+    EXPECT_EQ(answers.Texts().size(), 1u);
+    EXPECT_EQ(Stored("Disk").destination, "C:\\Day");
 }
 
 TEST_F(MirrorProgram, ShowsItsLogInTheLettersThatAreChosen) {

@@ -192,6 +192,7 @@ void CLxMirrorTreeView::Change(const QTreeWidgetItem& item) {
 
 // The row that was just changed is still in use.
 void CLxMirrorTreeView::ChangedMirror() {
+    m_document.SetModified();
     platform::Post{this}([this] { m_host.Changed(); });
 }
 

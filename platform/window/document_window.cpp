@@ -1,5 +1,7 @@
 #include "platform/window/document_window.h"
 
+#include <QAbstractItemView>
+#include <QApplication>
 #include <QDragEnterEvent>
 #include <QDropEvent>
 #include <QMimeData>
@@ -174,7 +176,15 @@ Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
     return Add(std::move(document));
 }
 
+// What is still being typed into a cell of a list counts, as if the person had gone on.
+static void FinishCell() {
+    const QWidget* typed = QApplication::focusWidget();
+    const QWidget* viewport = typed ? typed->parentWidget() : nullptr;
+    if (auto* list = viewport ? qobject_cast<QAbstractItemView*>(viewport->parentWidget()) : nullptr) list->setFocus();
+}
+
 bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
+    FinishCell();
     bool asks = underNewName || document.Path().empty();
     if (!asks) {
         const auto file = LookAtFile(document, "Save");
@@ -210,6 +220,7 @@ std::string DocumentWindow::AskPath(const Document& document) {
 }
 
 bool DocumentWindow::MayClose(Document& document) {
+    FinishCell();
     if (!document.IsModified() || Program::IsSessionOver()) return true;
     if (m_isAsking) return false;  // closed once more, while somebody thinks or the file is being saved
     const QScopedValueRollback asking(m_isAsking, true);
