@@ -1,5 +1,6 @@
 #include "platform/window/controls.h"
 
+#include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QDockWidget>
@@ -64,6 +65,12 @@ void LeadTabKeyThrough(QWidget& part, QWidget& before) {
         if (part.isAncestorOf(next) && next->focusPolicy() != Qt::NoFocus) controls.push_back(next);
     }
     for (size_t i = 1; i < controls.size(); ++i) QWidget::setTabOrder(controls[i - 1], controls[i]);
+}
+
+void FinishCell() {
+    const QWidget* typed = QApplication::focusWidget();
+    const QWidget* viewport = typed ? typed->parentWidget() : nullptr;
+    if (auto* list = viewport ? qobject_cast<QAbstractItemView*>(viewport->parentWidget()) : nullptr) list->setFocus();
 }
 
 bool SelectUnknownLetters(QWidget& control) {

@@ -36,6 +36,10 @@ void FocusFirstControl(QWidget& part);
 // The Tab key comes to a part that is made late when it leaves the control before it, not after all others.
 void LeadTabKeyThrough(QWidget& part, QWidget& before);
 
+// What is still being typed into a cell of a list counts, as if the person had gone on. To call before that is saved or
+// lost by a menu, a key or the window's end, which leave the focus where it is.
+void FinishCell();
+
 // Selects the first letters that the suite's texts can't hold. False when the control has none, or takes no text.
 bool SelectUnknownLetters(QWidget& control);
 

@@ -1,7 +1,5 @@
 #include "platform/window/document_window.h"
 
-#include <QAbstractItemView>
-#include <QApplication>
 #include <QDragEnterEvent>
 #include <QDropEvent>
 #include <QMimeData>
@@ -15,6 +13,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
+#include "platform/window/controls.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/printing.h"
 #include "platform/window/program.h"
@@ -174,13 +173,6 @@ Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
     }
     if (former) Remove(*former);
     return Add(std::move(document));
-}
-
-// What is still being typed into a cell of a list counts, as if the person had gone on.
-static void FinishCell() {
-    const QWidget* typed = QApplication::focusWidget();
-    const QWidget* viewport = typed ? typed->parentWidget() : nullptr;
-    if (auto* list = viewport ? qobject_cast<QAbstractItemView*>(viewport->parentWidget()) : nullptr) list->setFocus();
 }
 
 bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {

@@ -125,6 +125,7 @@ void CDlgImportTemplate::SetAutoPosition(AutoPosition position) {
 // --- Templates
 
 bool CDlgImportTemplate::MayDropEntries() {
+    FinishCell();
     if (!m_grid->IsModified()) return true;
     const PromptAnswer answer = Ask({"File has been modified.\nDo you wish to save?", "Save", PromptIcon::Question,
                                      PromptButtons::YesNoCancel, PromptAnswer::Yes});
@@ -169,6 +170,7 @@ void CDlgImportTemplate::LoadTemplate(const std::string& name) {
 }
 
 bool CDlgImportTemplate::SaveTemplate() {
+    FinishCell();
     if (m_name.empty()) return SaveTemplateAs();
     const std::string path = TemplatePath(m_name), bytes = WriteTemplate(m_grid->Entries());
     const auto stored = StoredTemplate(this, m_name);

@@ -171,6 +171,24 @@ TEST_F(Templates, AreSavedBeforeTheyAreLeft) {
     std::string bytes;
     ReadWhole("C:\\ORVID\\Cup.TIX", bytes);
     EXPECT_EQ(ReadTemplate(bytes).size(), 2u);
+
+    InNextDialog([&](QDialog& dialog) {
+        auto* names = Control<QComboBox>(dialog, 2972);
+        ASSERT_TRUE(QTest::qWaitFor([&] { return names->count() > 0; }));
+        names->setCurrentText(ToQt("Cup.TIX"));
+        Q_EMIT names->activated(names->currentIndex());
+        auto& grid = *Control<CTemplateGridCtrl>(dialog, 2971);
+        grid.SelectCell(1, 2);
+        dialog.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+        QTest::keyClick(&grid, Qt::Key_Return);
+        QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("7"));
+        Answers yes({PromptAnswer::Yes});
+        dialog.close();
+    });
+    ASSERT_TRUE(Do(kImportTemplate));
+    ReadWhole("C:\\ORVID\\Cup.TIX", bytes);
+    EXPECT_EQ(ReadTemplate(bytes)[1].row, 7) << "it was still being typed";
 }
 
 }  // namespace
