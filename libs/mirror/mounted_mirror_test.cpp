@@ -3,7 +3,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include <linux/filter.h>
+#include <linux/seccomp.h>
 #include <sys/mount.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
 
 #include "libs/mirror/mirror_testing.h"
 #include "platform/testing/quiet_share.h"
@@ -101,6 +105,34 @@ TEST(MirrorOfAShare, DeletesOnlyWhatWasThereForAMinute) {
                        std::filesystem::exists(root.Folder() / "home/Trash/files/b")
                    ? 0
                    : 3;
+    });
+}
+
+// All files there belong to the account that the share was mounted for, and nobody else may date them.
+TEST(MirrorOfAShare, CopiesFilesThatItMayNotDate) {
+    platform::TestRoot root;
+    platform::TestWithMounts([] {
+        platform::DrivenClock clock;
+        for (const char* folder : {"C:\\From", "C:\\Share"}) platform::MakeFolder(folder);
+        for (const char* version : {"C:\\From\\a", "C:\\next"}) {
+            platform::WriteWhole(version, version);
+            platform::SetWriteTime(version, 0x01D0000000000000);
+        }
+        sock_filter refuse[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                                BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_utimensat, 0, 1),
+                                BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM),
+                                BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+        const sock_fprog program = {std::size(refuse), refuse};
+        if (prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) || prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program))
+            return platform::kNoSmallDisk;
+        const auto mirror = CLxMirrorWorker::Make(MirrorOf("C:\\From", "C:\\Share"), {.log = [](auto&, auto) {}});
+        if (!mirror->Start()) return 1;
+        mirror->Run();
+        Sleep(10'000);
+        if (platform::Replace("C:\\next", "C:\\From\\a")) return 2;
+        Sleep(10'000);
+        std::string copy;
+        return platform::ReadWhole("C:\\Share\\a", copy) || copy != "C:\\next" ? 3 : 0;
     });
 }
 

@@ -226,10 +226,11 @@ void SideWriter::EndCopy(Copies& copies, CopyJob& job, Error error, const FileIn
 }
 
 void SideWriter::Copied(const CopyJob& job) {
-    // As it was copied: disks round its time, and somebody may have saved another one since.
+    // As it was copied: disks round its time, shares may keep their own, and somebody may have saved another one since.
     FileInfo copy = job.file;
     if (const auto made = FileAt(job.target);
-        made && made->size == copy.size && std::abs(made->writeTime - copy.writeTime) < kCoarsestTime)
+        made && made->size == copy.size &&
+        (std::abs(made->writeTime - copy.writeTime) < kCoarsestTime || HaveSameContents(job.name)))
         copy = *made;
     m_memory.Remember(job.name, job.fromSide == kSource ? Pair{&job.file, &copy} : Pair{&copy, &job.file});
     m_fresh.emplace_back(platform::Ticks() + kTimeToKeep, job.name);

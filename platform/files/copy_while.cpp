@@ -27,7 +27,7 @@ struct Copying {
 
     Error Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite, bool waits = true);
     Error Carry(const GoesOn& goesOn, int mostPasses);
-    Error End();
+    void End();
 
 private:
     Error CarryChanged(std::vector<size_t>& sums, const GoesOn& goesOn);
@@ -55,7 +55,10 @@ Error Copying::Carry(const GoesOn& goesOn, int mostPasses) {
         const auto carry = [&](size_t bytes) { return !(isInVain = left == 1 && WasWritten()) && goesOn(bytes); };
         const Error error = CarryChanged(sums, carry);
         if (error && !isInVain) return error;
-        if (!isInVain && !WasWritten()) return End();
+        if (!isInVain && !WasWritten()) {
+            End();
+            return 0;
+        }
         Sleep(kStep);
     }
     return kErrorIoIncomplete;
@@ -86,12 +89,11 @@ bool Copying::WasWritten() {
            FileTimeOf(status.st_mtim) != FileTimeOf(former.st_mtim);
 }
 
-Error Copying::End() {
+void Copying::End() {
     struct stat copy;
-    if (Error error = next.TakeTimes(status)) return error;
+    next.TakeTimes(status);
     if (IsReadOnly(status) && fstat(next.Number(), &copy) == 0) fchmod(next.Number(), copy.st_mode & ~S_IWUSR);
     source.Close();
-    return 0;
 }
 
 // Over a slow way, what waits in memory would all go at the end, and nothing would be heard for minutes.
@@ -114,8 +116,9 @@ Error Copy(std::string_view from, std::string_view to, bool overwrite) {
     Copying copy;
     Error error = copy.Begin(from, NativePath(to), overwrite);
     if (!error) error = CopyAll(copy.source.Descriptor(), copy.next.Number());
-    if (!error) error = copy.End();
-    return error ? error : copy.next.PutInPlace();
+    if (error) return error;
+    copy.End();
+    return copy.next.PutInPlace();
 }
 
 Error CopyWhile(std::string_view from, std::string_view to, const GoesOn& goesOn) {

@@ -66,8 +66,8 @@ Error ChangeRightsOfOthers(const Place& file, mode_t rights) {
     NextContent next;
     if (Error error = next.Begin(file)) return error;
     if (Error error = CopyAll(old.Number(), next.Number())) return error;
-    const Error error = next.TakeTimes(status);
-    return error ? error : next.ReplaceClaimed(rights);
+    next.TakeTimes(status);
+    return next.ReplaceClaimed(rights);
 }
 
 // Removes what crashes left of unfinished files, if the folder holds nothing else.

@@ -105,10 +105,10 @@ Error NextContent::Begin(const Place& target, bool waits) {
 }
 
 // Both of them: some shares take no single one.
-Error NextContent::TakeTimes(const struct stat& source) {
+void NextContent::TakeTimes(const struct stat& source) {
     m_times[0] = source.st_atim;
     m_times[1] = source.st_mtim;
-    return futimens(m_file.Number(), m_times) == 0 ? 0 : ErrorFromErrno(errno);
+    futimens(m_file.Number(), m_times);
 }
 
 Error NextContent::PutInPlace(Holder holder, const ChooseMoment& moment) {

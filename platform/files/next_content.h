@@ -35,7 +35,7 @@ public:
     // 997 instead of waiting for whoever has the turn.
     Error Begin(const Place& target, bool waits = true);
     int Number() const { return m_file.Number(); }
-    Error TakeTimes(const struct stat& source);
+    void TakeTimes(const struct stat& source);  // where it may: on some shares all files belong to one account
 
     Error PutInPlace(Holder holder = {}, const ChooseMoment& moment = {});
     Error PutFlushedInPlace(const ChooseMoment& moment);  // by the caller

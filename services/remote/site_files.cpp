@@ -174,7 +174,7 @@ void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& des
     if (error == platform::kErrorIoIncomplete)
         m_failures.Add(source + ": It is still being written.");
     else if (error)
-        m_failures.Add(source, error);
+        m_failures.Add(source + " to " + destination, error);
 }
 
 }  // namespace remoteservice

@@ -121,7 +121,7 @@ TEST_F(SiteFilesTest, GoOnAfterAFileThatCannotBeSent) {
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "protected");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "new B");
     EXPECT_EQ(m_failures.count, 1);
-    EXPECT_THAT(m_failures.first, testing::StartsWith(std::string(kFrom) + "A.SQX: "));
+    EXPECT_THAT(m_failures.first, testing::StartsWith(std::string(kFrom) + "A.SQX to "));
     m_failures = {};
     const auto library = *platform::NativePath(std::string(kFrom));
     std::ofstream(library / "\u0141\u00F3d\u017A.SQX") << "a name that signs do not know";
