@@ -59,7 +59,7 @@ public:
     bool IsOpen() const;
     uint16_t Port() const;
 
-    // What goes to many leaves by the card with that address of this machine, or the usual one.
+    // From that address of this machine, or the usual one. What goes to many leaves by its card.
     Error Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own = 0);
     bool IsFromHere(const DatagramAddress& sender) const;  // whether this very socket sent it
 

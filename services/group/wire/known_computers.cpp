@@ -17,6 +17,8 @@ constexpr size_t kMostHeard = 1000;
 constexpr int64_t kTimeOfChance = 60 * platform::kTicksPerSecond;
 constexpr size_t kMostAlike = 1000;
 
+constexpr size_t kMostCallers = 1000;
+
 }  // namespace
 
 void KnownComputers::SetOwn(std::vector<uint32_t> addresses, std::vector<platform::NetworkCard> cards) {
@@ -69,6 +71,17 @@ void KnownComputers::AreOne(uint32_t known, uint32_t address) {
     for (auto& [other, its] : m_computers)
         if (its == former) its = computer;
     m_computers[former] = computer;
+}
+
+void KnownComputers::SetCalled(uint32_t caller, uint32_t own) {
+    platform::Guard guard(m_lock);
+    if (m_called.size() < kMostCallers) m_called[caller] = own;
+}
+
+uint32_t KnownComputers::CalledBy(uint32_t caller) const {
+    platform::Guard guard(m_lock);
+    const auto called = m_called.find(caller);
+    return called == m_called.end() ? 0 : called->second;
 }
 
 bool KnownComputers::IsOwn(uint32_t address) const {

@@ -30,6 +30,11 @@ public:
 
     void AreOne(uint32_t known, uint32_t address);  // as is proven
 
+    // Others know this computer by the address that they call, and take what comes from another one in the same network
+    // for somebody else's.
+    void SetCalled(uint32_t caller, uint32_t own);
+    uint32_t CalledBy(uint32_t caller) const;  // 0 when it has not called
+
     bool IsOwn(uint32_t address) const;
     uint32_t ComputerAt(uint32_t address) const;
     std::vector<uint32_t> AddressesOf(uint32_t computer) const;
@@ -49,6 +54,7 @@ private:
     std::deque<Heard> m_heard;
     std::map<std::pair<uint32_t, uint32_t>, int64_t> m_alike;  // two addresses that sent the same, and when
     std::map<uint32_t, uint32_t> m_computers;                  // by the further addresses of each
+    std::map<uint32_t, uint32_t> m_called;                     // own addresses, by those of the callers
 };
 
 }  // namespace groupservice

@@ -42,7 +42,7 @@ private:
         LookAtCards();
         if (IsOneHost(host)) {
             for (uint32_t address : m_computers.AddressesOf(host))
-                std::ignore = m_socket.Send(bytes.data(), bytes.size(), {address, m_port});
+                std::ignore = m_socket.Send(bytes.data(), bytes.size(), {address, m_port}, OwnFor(address));
         } else {
             for (const platform::NetworkCard& card : m_cards)
                 std::ignore = m_socket.Send(bytes.data(), bytes.size(), {host, m_port}, card.host);
@@ -73,9 +73,16 @@ private:
 
     platform::Error ReceiveAny(std::span<char> data, size_t& size, platform::DatagramAddress& from) {
         platform::Error error = m_socket.Receive(data.data(), data.size(), size, from, nullptr, 0);
-        for (auto own = m_ownSockets.begin(); error == platform::kErrorTimeout && own != m_ownSockets.end(); ++own)
+        for (auto own = m_ownSockets.begin(); error == platform::kErrorTimeout && own != m_ownSockets.end(); ++own) {
             error = own->second.Receive(data.data(), data.size(), size, from, nullptr, 0);
+            if (error == 0) m_computers.SetCalled(from.host, own->first);
+        }
         return error;
+    }
+
+    uint32_t OwnFor(uint32_t address) const {
+        const uint32_t called = m_computers.CalledBy(address);
+        return m_ownSockets.contains(called) ? called : 0;
     }
 
     // They come and go while the computer runs.

@@ -29,6 +29,27 @@ TEST(UdpNetwork, BringsBackWhatGoesToAllToAGroupAndToOneself) {
     }
 }
 
+TEST(UdpNetwork, AnswersFromTheAddressThatWasCalled) {
+    constexpr uint32_t kCaller = 0x7F000002;
+    UdpNetwork network;
+    const auto port = static_cast<uint16_t>(20'000 + getpid() % 20'000);
+    const auto socket = network.Open(port, 0);
+    platform::DatagramSocket caller;
+    ASSERT_TRUE(socket && caller.Open(port, kCaller) == 0);
+    for (uint32_t host : platform::OwnHosts()) {
+        std::string datagram(20, 0);
+        uint32_t sender = 0;
+        size_t size = 0;
+        platform::DatagramAddress from;
+        EXPECT_EQ(caller.Send("question", 8, {host, port}, kCaller), 0u);
+        EXPECT_TRUE(platform::WaitAny(socket->Readable(), 2000) != platform::kTimeout) << HostText(host);
+        EXPECT_TRUE(socket->Receive(datagram, sender));
+        socket->SendTo("answer", sender);
+        EXPECT_EQ(caller.Receive(datagram.data(), datagram.size(), size, from, nullptr, 2000), 0u);
+        EXPECT_EQ(from.HostText(), HostText(host));
+    }
+}
+
 // Whoever opened an address of the computer would take what is sent there from the service.
 TEST(UdpNetwork, SharesNoAddressWithOtherUsers) {
     UdpNetwork network;
