@@ -223,7 +223,10 @@ std::set<uint32_t> CGsControlChannel::Tell(ControlCommand command, Payloads payl
         }
         if (platform::WaitAny({&StopEvent(), &m_obeyed}, time) == 0) return {};
         platform::Guard guard(m_lock);
-        std::erase_if(payloads, [this](const auto& told) { return !m_unanswered.contains(told.first); });
+        FindComputers();
+        std::erase_if(payloads, [this](const auto& told) {
+            return !m_unanswered.contains(m_computer.network.ComputerAt(told.first));
+        });
     }
     std::set<uint32_t> silent;
     for (const auto& [host, payload] : payloads) silent.insert(host);
@@ -251,11 +254,20 @@ void CGsControlChannel::SendAway(uint16_t port, const std::set<uint32_t>& hosts)
     for (uint32_t host : hosts) SendTo(host, kTerminateGroup, payload.Data());
 }
 
+// Whoever is under way to some address may have turned out to be known by another one. Under the lock.
+void CGsControlChannel::FindComputers() {
+    const GroupNetwork& network = m_computer.network;
+    for (const auto& [left, until] : std::exchange(m_left, {}))
+        m_left[{network.ComputerAt(left.first), left.second}] = until;
+    for (const auto& [host, times] : std::exchange(m_unanswered, {})) m_unanswered[network.ComputerAt(host)] += times;
+}
+
 void CGsControlChannel::RemindOfEnds() {
     decltype(m_left) all;
     {
         platform::Guard guard(m_lock);
         std::erase_if(m_left, [now = platform::Ticks()](const auto& left) { return left.second <= now; });
+        FindComputers();
         all = m_left;
     }
     for (const auto& [left, until] : all) SendAway(left.second, {left.first});
@@ -332,7 +344,7 @@ std::string CGsControlChannel::EnumSigns(uint32_t rows, uint32_t columns, uint32
     for (uint32_t number : {rows, columns, color}) payload.Write(number);
     std::string lines;
     for (const auto& [host, computer] : Ask(kQueryMachine, payload.Data(), kQuietOfSigns)) {
-        std::string line = HostText(host) + "\t" + computer;
+        std::string line = HostText(m_computer.network.AddressOf(host)) + "\t" + computer;
         std::ranges::replace(line, '\n', ' ');
         if (lines.size() + line.size() + 1 < room) lines.append(lines.empty() ? "" : "\n").append(line);
     }
@@ -447,10 +459,11 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
     const std::vector<std::string> texts = ReadTexts(payload, 1);
     if (!payload.Ok()) return;
     const auto group = m_groups.FindServedGroupByPort(static_cast<uint16_t>(number));
-    const bool isComing = command == kJoinGroup && status == LX_GROUP_SUCCESS && group && group->Signs().Has(sender);
+    const bool isComing = command == kJoinGroup && status == LX_GROUP_SUCCESS && group && group->HasSignsAt(sender);
     bool isNews = isComing && group->AddMember(sender);
     {
         platform::Guard guard(m_lock);
+        FindComputers();
         const auto unanswered = command == m_told ? m_unanswered.find(sender) : m_unanswered.end();
         if (unanswered != m_unanswered.end()) {
             isNews = true;

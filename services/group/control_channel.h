@@ -89,6 +89,7 @@ private:
     void TellPorts(uint32_t sender);
     void TellSigns(uint32_t sender, platform::ByteReader& payload);
     void TakeResponse(uint32_t sender, platform::ByteReader& payload);
+    void FindComputers();
 
     CGsGroupManager& m_groups;
     CLxCmnSS m_service;

@@ -108,10 +108,15 @@ bool CGsGroup::Knows(const CGsPacket& packet, uint32_t sender) {
             return false;
         }
     }
-    if (m_roster.Has(sender)) return true;
+    if (HasSignsAt(sender)) return true;
     platform::Guard guard(m_lock);
     if (m_intruders.size() < kMostIntruders && m_intruders.insert(sender).second) m_computer.groupsNeedCare.Set();
     return false;
+}
+
+bool CGsGroup::HasSignsAt(uint32_t host) {
+    if (!m_roster.Has(host)) m_roster.FindComputers(m_computer.network);
+    return m_roster.Has(host);
 }
 
 std::set<uint32_t> CGsGroup::TakeIntruders() {

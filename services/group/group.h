@@ -56,7 +56,8 @@ public:
     void SetInvited() { m_isInvited = true; }  // its members have been
     bool IsConnected() const { return m_isInvited && !m_isContested; }
     const Roster& Signs() const { return m_roster; }
-    std::set<uint32_t> Missing();  // computers that don't answer
+    bool HasSignsAt(uint32_t host);  // which may have turned out to be another address of a member
+    std::set<uint32_t> Missing();    // computers that don't answer
     void LogMissing(std::string_view what);
 
     // What did not do what it was told last or is not there, after waiting for answers.

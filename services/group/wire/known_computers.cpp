@@ -67,6 +67,7 @@ std::optional<uint32_t> KnownComputers::SenderOf(std::string_view datagram, uint
 void KnownComputers::AreOne(uint32_t known, uint32_t address) {
     platform::Guard guard(m_lock);
     const uint32_t computer = ComputerAt(known), former = ComputerAt(address);
+    m_latest[computer] = address;
     if (computer == former) return;
     for (auto& [other, its] : m_computers)
         if (its == former) its = computer;
@@ -102,6 +103,12 @@ std::vector<uint32_t> KnownComputers::AddressesOf(uint32_t computer) const {
     for (const auto& [address, known] : m_computers)
         if (known == computer) addresses.push_back(address);
     return addresses;
+}
+
+uint32_t KnownComputers::LatestAddressOf(uint32_t computer) const {
+    platform::Guard guard(m_lock);
+    const auto latest = m_latest.find(computer);
+    return latest == m_latest.end() ? computer : latest->second;
 }
 
 }  // namespace groupservice

@@ -38,6 +38,7 @@ public:
     bool IsOwn(uint32_t address) const;
     uint32_t ComputerAt(uint32_t address) const;
     std::vector<uint32_t> AddressesOf(uint32_t computer) const;
+    uint32_t LatestAddressOf(uint32_t computer) const;  // that was proven; former ones may be nobody's now
 
 private:
     struct Heard {
@@ -54,6 +55,7 @@ private:
     std::deque<Heard> m_heard;
     std::map<std::pair<uint32_t, uint32_t>, int64_t> m_alike;  // two addresses that sent the same, and when
     std::map<uint32_t, uint32_t> m_computers;                  // by the further addresses of each
+    std::map<uint32_t, uint32_t> m_latest;                     // address of each
     std::map<uint32_t, uint32_t> m_called;                     // own addresses, by those of the callers
 };
 

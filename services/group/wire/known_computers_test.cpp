@@ -43,6 +43,7 @@ TEST(KnownComputers, TellByWhatIsSaidTwiceWhoHasTwoCards) {
     EXPECT_EQ(sender(Datagram(4), kOne), std::nullopt);
     EXPECT_EQ(sender(Datagram(5), kOther), kOther);
     EXPECT_EQ(computers.AddressesOf(kOne), (std::vector<uint32_t>{kOne, kSecondCard}));
+    EXPECT_EQ(computers.LatestAddressOf(kOne), kSecondCard);
 
     now += 200 * kTicksPerMillisecond;
     EXPECT_EQ(sender(Datagram(4), kSecondCard), kOne) << "a new one, with the number of an old one";

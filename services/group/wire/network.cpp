@@ -131,4 +131,8 @@ uint32_t UdpNetwork::ComputerAt(uint32_t host) const {
     return m_computers.ComputerAt(host);
 }
 
+uint32_t UdpNetwork::AddressOf(uint32_t computer) const {
+    return m_computers.LatestAddressOf(computer);
+}
+
 }  // namespace groupservice

@@ -35,6 +35,7 @@ public:
 
     // A computer may have several addresses. As a sender it has always the same one, and this tells it for each.
     virtual uint32_t ComputerAt(uint32_t host) const { return host; }
+    virtual uint32_t AddressOf(uint32_t computer) const { return computer; }  // one that it still has
 };
 
 // Whether one computer can have the address, in a network that others reach.
@@ -58,6 +59,7 @@ public:
     std::string HostName() const override;
     uint32_t OwnHost() const override;
     uint32_t ComputerAt(uint32_t host) const override;
+    uint32_t AddressOf(uint32_t computer) const override;
 
 private:
     GroupKey m_key;
