@@ -68,7 +68,8 @@ void GroupKey::TellRefused(uint32_t host) {
     std::erase_if(m_refused, [now](const auto& refused) { return refused.second <= now; });
     if (m_refused.size() >= kMostRefused || !m_refused.emplace(host, now + kTimeOfRefusal).second || !m_tell) return;
     m_news.push_back(HostText(host) +
-                     " takes no part in groups: it lacks the key \"calls.key\", or repeats what others said.");
+                     " takes no part in groups: it lacks the key \"calls.key\", repeats what others said, or cannot be "
+                     "reached from here.");
     m_hasNews.Set();
 }
 
