@@ -24,7 +24,7 @@ std::mutex g_lock;
 std::optional<std::filesystem::path> g_root;
 std::atomic<uint32_t> g_number = 0;
 
-constexpr char kComputersOwn[] = "/var/lib/orvid";
+constexpr char kComputersOwn[] = "/var/lib/orvid", kInMemory[] = "/run/orvid";
 
 // Those below it that are there. Never destroyed: threads that outlive main may still ask.
 using Folders = std::map<std::string, std::filesystem::path, std::less<>>;
@@ -83,13 +83,17 @@ std::filesystem::path RootFolder(const char* kind) {
         std::lock_guard guard(g_lock);
         if (const auto known = KnownFolders().find(kind); known != KnownFolders().end()) return known->second;
     }
-    std::filesystem::path folder = RootFolder() / kind;
-    if (mkdir(folder.c_str(), 0700) == 0)
+    const std::filesystem::path root = RootFolder(), inMemory = std::filesystem::path(kInMemory) / kind;
+    std::filesystem::path folder = root / kind;
+    std::error_code missing;
+    if (std::filesystem::exists(inMemory, missing) && std::filesystem::equivalent(root, kComputersOwn, missing))
+        folder = inMemory;
+    else if (mkdir(folder.c_str(), 0700) == 0)
         chmod(folder.c_str(), FolderRights());
     else if (errno != EEXIST)
         return folder;
     std::lock_guard guard(g_lock);
-    if (g_root == folder.parent_path()) KnownFolders().emplace(kind, folder);
+    if (g_root == root) KnownFolders().emplace(kind, folder);
     return folder;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/service/event_log.h"
 
 #include <cctype>
+#include <cstdio>
 #include <map>
 #include <mutex>
 
@@ -120,7 +121,8 @@ void ReportEvent(std::string_view source, EventType type, uint32_t id, const std
     OwnedFd file = OpenLog();
     if (isLocked && lseek(*file, 0, SEEK_END) + static_cast<off_t>(line.size()) > kLongestLog) BeginAnew(file);
     if (isLocked && file) EndLastLine(*file);
-    [[maybe_unused]] ssize_t written = write(*file, line.data(), line.size());
+    // The system keeps what services print.
+    if (write(*file, line.data(), line.size()) != std::ssize(line)) std::fputs(line.c_str(), stderr);
     if (isLocked) lock.unlock();
 }
 

@@ -32,7 +32,6 @@ namespace fs = std::filesystem;
 // All that RootFolder is asked for, and all files there that more than one person writes.
 constexpr char kDrive[] = "drive_c";
 constexpr const char* kFolders[] = {kDrive, "drives", "lines", "lines.next", "locks", "services", "shared", "sockets"};
-constexpr const char* kOfRunningPrograms[] = {"locks", "services", "shared", "sockets"};
 constexpr char kUsers[] = "users";  // each with a folder that nobody else can enter
 constexpr const char* kFiles[] = {"connected.groups", "events.log", "events.old.log",  "missed.groups",
                                   "obeyed.groups",    "phonebook",  "received.groups", "waiting.lists"};
@@ -246,10 +245,6 @@ int ShareRootFolder(uid_t owner, gid_t group, std::string* notes) {
     RemoveForeignLinks(root);
 
     std::error_code error;
-    for (const char* name : kOfRunningPrograms) {
-        const uid_t former = About(root / name).st_uid;  // of another computer, whose disk this was, or of its backup
-        if (former != owner && former != 0) fs::remove_all(root / name, error);
-    }
     for (const char* name : kFolders)
         if (mkdir((root / name).c_str(), 0770) == 0 && chown((root / name).c_str(), owner, group)) return errno;
     std::vector<fs::path> closed = ShareWhatCame();

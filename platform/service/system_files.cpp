@@ -26,14 +26,14 @@ constexpr char kRulesText[] =
     "        return polkit.Result.YES;\n"
     "});\n";
 
-// What stands there belongs to running programs. Whatever an operator left in the place of a lock or a socket would
-// keep the services from starting.
-constexpr char kEmptiedText[] =
-    "# Emptied when the computer starts\n"
-    "R! /var/lib/orvid/locks/*\n"
-    "R! /var/lib/orvid/services/*\n"
-    "R! /var/lib/orvid/shared/*\n"
-    "R! /var/lib/orvid/sockets/*\n";
+// Of running programs, which RootFolder looks for there.
+constexpr char kRunText[] =
+    "d /run/orvid 0750 orvid orvid\n"
+    "d /run/orvid/locks 2770 orvid orvid\n"
+    "d /run/orvid/services 2770 orvid orvid\n"
+    "d /run/orvid/shared 2770 orvid orvid\n"
+    "d /run/orvid/sockets 2770 orvid orvid\n"
+    "a+ /run/orvid/* - - - - default:user::rwx,default:group::rwx,default:other::---\n";
 
 // Everybody can make folders in memory. This one is the sign service's from the start of the computer on.
 std::string MemoryText() {
@@ -108,7 +108,7 @@ SystemFile AccountsFile() {
 
 std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry) {
     return {{"/etc/polkit-1/rules.d/50-orvid.rules", kRulesText},
-            {"/etc/tmpfiles.d/orvid.conf", kEmptiedText + MemoryText()},
+            {"/etc/tmpfiles.d/" + std::string(kFoldersFile), kRunText + MemoryText()},
             {UnitFile(entry.name), UnitText(entry)},
             {UnitFile(kShareService), ShareUnitText(entry)},
             {UnitFile(kAwakeService), kAwakeUnitText}};

@@ -2,7 +2,7 @@
 //
 //     /etc/sysusers.d/orvid.conf             the account and the group
 //     /etc/polkit-1/rules.d/50-orvid.rules   operators start and stop the services without a password
-//     /etc/tmpfiles.d/orvid.conf             what programs left behind goes when the computer starts
+//     /etc/tmpfiles.d/orvid.conf             folders in memory for what belongs to running programs
 //     /etc/systemd/system/LxSign.service     one for each service
 #pragma once
 
@@ -22,6 +22,8 @@ struct SystemFile {
 
 SystemFile AccountsFile();  // whose accounts the others name
 std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry);
+
+inline constexpr char kFoldersFile[] = "orvid.conf";  // by which the system makes folders in memory
 
 std::string UnitOf(std::string_view service);
 std::filesystem::path UnitFile(std::string_view service);

@@ -101,14 +101,16 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (Error error = ShareRoot()) return error;
     for (const SystemFile& file : SystemFilesOf(entry))
         if (Error error = Write(file)) return error;
+    if (RunTool({"systemd-tmpfiles", "--create", kFoldersFile}) != 0) return kErrorGeneralFailure;
+    ForgetRootFolder();  // some of its folders are in memory from now on
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
     if (entry.automatic && RunTool({"systemctl", "--quiet", "enable", UnitOf(entry.name)}) != 0)
         return kErrorGeneralFailure;
     RunTool({"systemctl", "--quiet", "enable", UnitOf(kShareService), UnitOf(kAwakeService)});
     RunTool({"systemctl", "restart", UnitOf(kShareService), UnitOf(kAwakeService)});
-    // One that runs unknown to this root began with another, before a disk took its place.
+    // One that runs unknown to this root began before its folders were in memory, and so did others.
     if (ServiceRun::Read(entry.name).state == ServiceState::Stopped)
-        RunTool({"systemctl", "try-restart", UnitOf(entry.name)});
+        RunTool({"systemctl", "try-restart", "Lx*.service"});
     sync();  // a power failure from here on finds it all, the programs included
     return 0;
 }
@@ -134,7 +136,7 @@ static Error AskSystem(const char* verb, std::string_view name) {
 }
 
 Error StartSystemService(std::string_view name) {
-    return AskSystem("restart", name);  // one that runs all the same began with another root
+    return AskSystem("start", name);
 }
 
 Error StopSystemService(std::string_view name) {

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -59,7 +60,21 @@ TEST(SettingsProcesses, AreReadOnAFullDisk) {
         if (!SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 2)) return 5;
         EmptyDisk(disk);
         if (SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 3)) return 6;
-        return ReadNumber(Hive::Machine, kKey, "Rows") == 3u ? 0 : 7;
+        if (ReadNumber(Hive::Machine, kKey, "Rows") != 3u) return 7;
+        WriteBackSettings();
+        FillDisk(disk);
+        return SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 4) ? 8 : 0;  // in the room that the log keeps
+    });
+}
+
+TEST(SettingsProcesses, AreReadOnAWriteProtectedDisk) {
+    TestRoot root;
+    const std::filesystem::path disk = root.Folder();
+    TestOnSmallDisk(disk, 1, [&] {
+        if (OtherProcess([] { return Make().SetNumber("Rows", 1) ? 1 : 0; }).Result()) return 1;
+        if (mount(nullptr, disk.c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr)) return 2;
+        if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || CheckSettings(Hive::Machine)) return 3;
+        return SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 2) == kErrorWriteProtect ? 0 : 4;
     });
 }
 

@@ -20,12 +20,13 @@ constexpr char kSumName[] = "settings.sum";  // of the file without its log
 constexpr int kBusyLimit = 5000;             // milliseconds; others hold the file for microseconds
 constexpr int kPatience = 200;  // milliseconds for readers of a log that is to be emptied: writers wait, too
 constexpr uintmax_t kLongLog = 4 << 20;
+constexpr off_t kRoomInLog = 256 << 10;
 
 // Whoever shares the folder could put a link in the place of the file. SQLite then accepts none on the way, either.
-Error OpenStored(const std::filesystem::path& folder, SqlFile& file) {
+Error OpenStored(const std::filesystem::path& folder, SqlFile& file, const char* disk = SqlDisk()) {
     std::error_code missing;
     if (Error error = file.Open(std::filesystem::canonical(folder, missing) / kSettingsFile,
-                                SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW))
+                                SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOFOLLOW, disk))
         return error;
     file.SetBusyLimit(kBusyLimit);
     // The log stays when its last user closes, so that those who may not write find what they need to read.
@@ -33,8 +34,8 @@ Error OpenStored(const std::filesystem::path& folder, SqlFile& file) {
     return 0;
 }
 
-bool HasNoRoom(Error error) {
-    return error == kErrorDiskFull || error == kErrorWriteFault;
+bool IsOfTheDisk(Error error) {
+    return error == kErrorDiskFull || error == kErrorWriteFault || error == kErrorWriteProtect;
 }
 
 uintmax_t SizeOf(const std::filesystem::path& file) {
@@ -85,18 +86,21 @@ Error SettingsStore::Open(SqlFile& file) const {
     if (!std::filesystem::exists(m_folder, ignored))
         if (Error error = Make()) return error;
 
-    if (Error error = OpenStored(m_folder, file))
-        return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
-    sqlite3_wal_autocheckpoint(file.Get(), 0);                           // it would not empty the log
+    Error error = OpenStored(m_folder, file);
+    if (error) return error == kErrorFileNotFound ? kErrorInvalidData : error;  // the folder comes with its file
+    // Or somebody may only read it, who needs no copy.
+    if (sqlite3_db_readonly(file.Get(), "main") && !OpenRootFile(m_folder / kSettingsBell, O_WRONLY) && errno == EROFS)
+        return file.Close(), kErrorWriteProtect;
+    sqlite3_wal_autocheckpoint(file.Get(), 0);  // it would not empty the log
     // A commit is safe from the end of its process; from a power failure, once it is flushed.
     std::ignore = file.Run("PRAGMA synchronous = NORMAL").Finish();
-    const Error error = UpdateTables(file);
+    error = UpdateTables(file);
     if (error) file.Close();
     return error;
 }
 
-// Those who read need an index of the log, a file that is made anew when nobody has had it open. Where there is no room
-// for that, they get a copy of what stands there now, and the next time maybe the store itself.
+// Those who read need an index of the log, a file that is made anew when nobody has had it open. Where the disk doesn't
+// take that, they get a copy of what stands there now, and the next time maybe the store itself.
 Error SettingsStore::OpenReader() {
     if (m_isAtOneMoment && m_reader.IsOpen()) return 0;
     if (m_isCopy) m_reader.Close();
@@ -107,13 +111,13 @@ Error SettingsStore::OpenReader() {
     m_readFolder = OwnedFd(open(m_folder.c_str(), O_PATH | O_CLOEXEC));
     m_readFolderTime = fstat(*m_readFolder, &folder) == 0 ? FileTimeOf(folder.st_ctim) : 0;
     const Error error = Open(m_reader);
-    m_isCopy = HasNoRoom(error);
+    m_isCopy = IsOfTheDisk(error);
     return m_isCopy ? CopyTo(m_reader) : error;
 }
 
 Error SettingsStore::CopyTo(SqlFile& memory) const {
     SqlFile store;
-    Error error = OpenStored(m_folder, store);
+    Error error = OpenStored(m_folder, store, "unix-none");  // a file that can't be written can't be locked, either
     if (error) return error;
     std::ignore = store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
     error = store.Run("SELECT stamp FROM state").Finish();
@@ -191,6 +195,9 @@ Error SettingsStore::WriteBack() {
     SqlRows emptied = store.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     if (!emptied.Next()) return emptied.Failure();
     if (emptied.Number(0)) return kErrorSharingViolation;  // somebody reads in it
+    // What is ordered next finds room on a full disk, too.
+    const OwnedFd log = OpenRootFile(m_folder / kSettingsLog, O_WRONLY);
+    std::ignore = fallocate(*log, FALLOC_FL_KEEP_SIZE, 0, kRoomInLog);
     return keep(SumOf(store.Bytes())) && FlushToDisk((m_folder / kSettingsLog).c_str()) ? Error{0}
                                                                                         : ErrorFromErrno(errno);
 }
@@ -269,7 +276,7 @@ Error SettingsStore::Check() {
     SqlFile store;  // so that nobody here waits for the disk
     Error error = Open(store);
     if (!error) return Check(store);
-    if (HasNoRoom(error)) error = CopyTo(store);
+    if (IsOfTheDisk(error)) error = CopyTo(store);
     return error ? error : store.Check();
 }
 

@@ -65,7 +65,7 @@ enum class SignFault {
     DamagedPicture,
     UnreadSchedule,
     EndedSchedule,
-    Orders,        // that a power failure would undo
+    Orders,        // that cannot be stored
     WaitingPlays,  // for the run-time log
     LostPlays,
 };

@@ -292,7 +292,7 @@ TEST(SignOnAFullDisk, StoresWhatItHasToAsSoonAsThereIsRoom) {
         platform::Sleep(30'000);
     }
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\A.SQX");
-    EXPECT_THAT(computer.Service().FaultsOf("Main"), testing::StartsWith("A power failure would undo"));
+    EXPECT_THAT(computer.Service().FaultsOf("Main"), testing::StartsWith("Orders cannot be stored yet"));
     platform::Sleep(11'000);
     EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\B.SQX");

@@ -45,7 +45,7 @@ bool StoredState::Write() {
         values = m_noted;
         when = m_when;
     }
-    if (values.empty()) return true;
+    if (values.empty() && when == OnDisk::Soon) return true;
     auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_sign));
     const auto stands = [&](const Setting& value) { return key->Get(value.name) == value; };
     const bool isDone = !key || (std::ranges::all_of(values, stands) && (m_isOnDisk || when == OnDisk::Soon));
@@ -58,8 +58,7 @@ bool StoredState::Write() {
         if (m_isRefused) m_log.EndFault(m_sign, SignFault::Orders);
     } else {
         m_log.SetFault(m_sign, SignFault::Orders,
-                       "A power failure would undo the last orders, since they cannot be stored yet. " +
-                           platform::ErrorSentence(error));
+                       "Orders cannot be stored yet, so a restart would undo them. " + platform::ErrorSentence(error));
     }
     m_isRefused = error != 0;
     return !error;

@@ -31,7 +31,7 @@ public:
 
     std::string ReadText(const char* name) const;  // empty when there is none
 
-    // Everything that was noted before is in the settings when this returns. False when there is no room for it: the
+    // Everything that was noted before is in the settings when this returns. False when the disk doesn't take it: the
     // values stay noted for the next call, and until then that is the sign's fault.
     bool Write();
 
@@ -40,10 +40,10 @@ private:
     std::string m_sign;
     platform::Lock m_writing;  // before m_lock
     bool m_isRefused = false;
-    bool m_isOnDisk = true;  // what stands in the settings
+    bool m_isOnDisk = false;  // what stands in the settings
     platform::Lock m_lock;
-    platform::OnDisk m_when = platform::OnDisk::Soon;  // for all that is noted
-    std::vector<platform::Setting> m_noted;            // one of each name
+    platform::OnDisk m_when = platform::OnDisk::Now;  // for all that is noted: at first, to see whether it can be
+    std::vector<platform::Setting> m_noted;           // one of each name
 };
 
 }  // namespace signservice
