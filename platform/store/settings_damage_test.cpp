@@ -11,6 +11,7 @@
 #include "platform/store/settings_copy.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace platform {
 namespace {
@@ -72,6 +73,22 @@ TEST(SettingsDamage, LeavesAllOfThemOrTheCopy) {
     }
     EXPECT_GT(copies, kRuns / 4);
     EXPECT_LT(copies, kRuns);
+}
+
+TEST(SettingsDamage, IsMendedOnAFullDisk) {
+    TestRoot root;
+    const std::filesystem::path disk = root.Folder();
+    TestOnSmallDisk(disk, 1, [&] {
+        const auto store = [] {
+            const Error error = WriteSettings(Hive::Machine, "Sign", std::array{Setting::Number("Rows", 7)});
+            KeepSettings();
+            return error ? 1 : 0;
+        };
+        if (OtherProcess(store).Result()) return 1;
+        std::fstream(disk / "settings/settings.db", std::ios::in | std::ios::out) << std::string(4096, 'x');
+        FillDisk(disk);
+        return TakeBackSettings() && ReadNumber(Hive::Machine, "Sign", "Rows") == 7u ? 0 : 2;
+    });
 }
 
 // Whoever shares them can make their files larger than any memory. That takes no room on the disk.

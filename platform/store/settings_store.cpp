@@ -238,6 +238,9 @@ Error SettingsStore::TakeBack() {
     std::scoped_lock guard(m_reading, m_writing);
     m_reader.Close();
     m_writer.Close();
+    const std::filesystem::path log = m_folder / kSettingsLog;
+    std::error_code ignored;
+    std::filesystem::resize_file(log, SizeOf(log), ignored);  // on a full disk the copy needs the room that it keeps
     return Make(KeptFile());
 }
 
