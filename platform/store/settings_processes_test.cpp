@@ -7,6 +7,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/store/settings.h"
 #include "platform/store/settings_copy.h"
@@ -44,26 +45,30 @@ TEST(SettingsProcesses, WriteAtOnceAndLoseNothing) {
 }
 
 // A power failure leaves no index beside the store.
-TEST(SettingsProcesses, AreReadOnAFullDisk) {
+TEST(SettingsProcesses, AreStoredOnAFullDiskInTheRoomThatTheirLogKeepsAndElseOnlyRead) {
     TestRoot root;
-    const std::filesystem::path disk = root.Folder();
+    const std::filesystem::path disk = root.Folder(), log = disk / "settings/settings.db-wal";
     TestOnSmallDisk(disk, 1, [&] {
         const int written = OtherProcess([] {
                                 const Error error = Make().SetNumber("Rows", 1);
                                 KeepSettings();
                                 return error ? 1 : 0;
                             }).Result();
-        if (written || !std::filesystem::remove(disk / "settings" / "settings.db-shm")) return 2;
+        if (written || !std::filesystem::remove(disk / "settings/settings.db-shm")) return 2;
         FillDisk(disk);
-        if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || CheckSettings(Hive::Machine)) return 3;
-        if (ExportSettings(Hive::Machine, kKey)->find("Rows") == std::string::npos) return 4;
-        if (!SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 2)) return 5;
+        if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || Make().SetNumber("Rows", 2)) return 3;
+
+        ForgetRootFolder();
+        SettingsStamp(Hive::User);  // lets the store go
+        std::filesystem::remove(disk / "settings/settings.db-shm");
+        std::filesystem::resize_file(log, std::filesystem::file_size(log));
+        FillDisk(disk);
+        if (ReadNumber(Hive::Machine, kKey, "Rows") != 2u || CheckSettings(Hive::Machine)) return 4;
+        if (ExportSettings(Hive::Machine, kKey)->find("Rows") == std::string::npos) return 5;
+        if (!Make().SetNumber("Rows", 3)) return 6;
         EmptyDisk(disk);
-        if (SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 3)) return 6;
-        if (ReadNumber(Hive::Machine, kKey, "Rows") != 3u) return 7;
-        WriteBackSettings();
-        FillDisk(disk);
-        return SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 4) ? 8 : 0;  // in the room that the log keeps
+        if (Make().SetNumber("Rows", 4)) return 7;
+        return ReadNumber(Hive::Machine, kKey, "Rows") == 4u ? 0 : 8;
     });
 }
 

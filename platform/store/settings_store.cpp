@@ -20,7 +20,7 @@ constexpr char kSumName[] = "settings.sum";  // of the file without its log
 constexpr int kBusyLimit = 5000;             // milliseconds; others hold the file for microseconds
 constexpr int kPatience = 200;  // milliseconds for readers of a log that is to be emptied: writers wait, too
 constexpr uintmax_t kLongLog = 4 << 20;
-constexpr off_t kRoomInLog = 256 << 10;
+constexpr off_t kRoomInLog = 256 << 10, kRoomForIndex = 64 << 10;
 
 // Whoever shares the folder could put a link in the place of the file. SQLite then accepts none on the way, either.
 Error OpenStored(const std::filesystem::path& folder, SqlFile& file, const char* disk = SqlDisk()) {
@@ -42,6 +42,16 @@ uintmax_t SizeOf(const std::filesystem::path& file) {
     std::error_code missing;
     const uintmax_t size = std::filesystem::file_size(file, missing);
     return missing ? 0 : size;
+}
+
+// So that a full disk still takes what is ordered, the log has room before it needs it, and behind that some for its
+// index.
+void KeepRoom(const std::filesystem::path& log) {
+    std::ignore = fallocate(*OpenRootFile(log, O_WRONLY), FALLOC_FL_KEEP_SIZE, 0, kRoomInLog + kRoomForIndex);
+}
+bool GiveRoomToIndex(const std::filesystem::path& log) {
+    constexpr int kFree = FALLOC_FL_PUNCH_HOLE | FALLOC_FL_KEEP_SIZE;
+    return SizeOf(log) <= kRoomInLog && fallocate(*OpenRootFile(log, O_WRONLY), kFree, kRoomInLog, kRoomForIndex) == 0;
 }
 
 }  // namespace
@@ -95,6 +105,7 @@ Error SettingsStore::Open(SqlFile& file) const {
     // A commit is safe from the end of its process; from a power failure, once it is flushed.
     std::ignore = file.Run("PRAGMA synchronous = NORMAL").Finish();
     error = UpdateTables(file);
+    if (IsOfTheDisk(error) && GiveRoomToIndex(m_folder / kSettingsLog)) error = UpdateTables(file);
     if (error) file.Close();
     return error;
 }
@@ -195,9 +206,7 @@ Error SettingsStore::WriteBack() {
     SqlRows emptied = store.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     if (!emptied.Next()) return emptied.Failure();
     if (emptied.Number(0)) return kErrorSharingViolation;  // somebody reads in it
-    // What is ordered next finds room on a full disk, too.
-    const OwnedFd log = OpenRootFile(m_folder / kSettingsLog, O_WRONLY);
-    std::ignore = fallocate(*log, FALLOC_FL_KEEP_SIZE, 0, kRoomInLog);
+    KeepRoom(m_folder / kSettingsLog);
     return keep(SumOf(store.Bytes())) && FlushToDisk((m_folder / kSettingsLog).c_str()) ? Error{0}
                                                                                         : ErrorFromErrno(errno);
 }
