@@ -152,10 +152,7 @@ int ServiceHost::Main(int argc, char** argv) {
 // Without its settings a service would take the computer for an empty one, and stay idle until somebody looked.
 bool ServiceHost::State::EnsureSettings(ServiceHost& host) {
     const std::string refusal = SettingsRefusal(Hive::Machine);
-    if (refusal.empty()) {
-        if (IsRootShared()) KeepSettings();
-        return true;
-    }
+    if (refusal.empty()) return true;
     const Error error = CheckSettings(Hive::Machine);
     if (!error) return true;  // another service has just taken them back
     const auto kept = IsRootShared() && error == kErrorInvalidData ? TakeBackSettings() : std::nullopt;
@@ -181,7 +178,7 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
         int ended;
         for (int pauses = 1; (ended = WaitAny({&hasEnded, &stopWanted, &signals.Came()}, kPause)) < 0; ++pauses) {
             WriteBackSettings();
-            if (pauses % kPausesForACopy == 0 && IsRootShared()) std::ignore = EnsureSettings(host);
+            if (pauses % kPausesForACopy == 1 && IsRootShared() && EnsureSettings(host)) KeepSettings();
         }
         if (ended == 0) return;
         stopWanted.Set();
