@@ -24,7 +24,7 @@ std::mutex g_lock;
 std::optional<std::filesystem::path> g_root;
 std::atomic<uint32_t> g_number = 0;
 
-constexpr char kComputersOwn[] = "/var/lib/orvid", kInMemory[] = "/run/orvid";
+constexpr char kComputersOwn[] = "/var/lib/orvid";
 
 // Those below it that are there. Never destroyed: threads that outlive main may still ask.
 using Folders = std::map<std::string, std::filesystem::path, std::less<>>;
@@ -83,7 +83,7 @@ std::filesystem::path RootFolder(const char* kind) {
         std::lock_guard guard(g_lock);
         if (const auto known = KnownFolders().find(kind); known != KnownFolders().end()) return known->second;
     }
-    const std::filesystem::path root = RootFolder(), inMemory = std::filesystem::path(kInMemory) / kind;
+    const std::filesystem::path root = RootFolder(), inMemory = std::filesystem::path(kRunFolder) / kind;
     std::filesystem::path folder = root / kind;
     std::error_code missing;
     if (std::filesystem::exists(inMemory, missing) && std::filesystem::equivalent(root, kComputersOwn, missing))

@@ -21,8 +21,9 @@ std::filesystem::path PersonalFolder(const char* name);
 
 // A folder below the root for one kind of thing ("drives", "locks", "sockets"). Only those who may use the root can
 // enter it, so files in it need no rights of their own; kFileRights lets everybody in who got that far. What belongs to
-// running programs is in memory on an installed computer, whose disk may be full or write-protected.
+// running programs is in kRunFolder on an installed computer, in memory: its disk may be full or write-protected.
 std::filesystem::path RootFolder(const char* kind);
+inline constexpr char kRunFolder[] = "/run/orvid";
 inline constexpr mode_t kFileRights = 0660;
 mode_t FolderRights();
 

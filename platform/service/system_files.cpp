@@ -26,7 +26,7 @@ constexpr char kRulesText[] =
     "        return polkit.Result.YES;\n"
     "});\n";
 
-// Of running programs, which RootFolder looks for there.
+// For what belongs to running programs: see kRunFolder.
 constexpr char kRunText[] =
     "d /run/orvid 0750 orvid orvid\n"
     "d /run/orvid/locks 2770 orvid orvid\n"

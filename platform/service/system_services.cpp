@@ -101,6 +101,8 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (Error error = ShareRoot()) return error;
     for (const SystemFile& file : SystemFilesOf(entry))
         if (Error error = Write(file)) return error;
+    std::error_code missing;
+    const bool isFirst = !fs::exists(kRunFolder, missing);
     if (RunTool({"systemd-tmpfiles", "--create", kFoldersFile}) != 0) return kErrorGeneralFailure;
     ForgetRootFolder();  // some of its folders are in memory from now on
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
@@ -108,9 +110,7 @@ Error AddSystemService(const ServiceEntry& entry) {
         return kErrorGeneralFailure;
     RunTool({"systemctl", "--quiet", "enable", UnitOf(kShareService), UnitOf(kAwakeService)});
     RunTool({"systemctl", "restart", UnitOf(kShareService), UnitOf(kAwakeService)});
-    // One that runs unknown to this root began before its folders were in memory, and so did others.
-    if (ServiceRun::Read(entry.name).state == ServiceState::Stopped)
-        RunTool({"systemctl", "try-restart", "Lx*.service"});
+    if (isFirst) RunTool({"systemctl", "try-restart", "Lx*.service"});  // what runs would not be found any more
     sync();  // a power failure from here on finds it all, the programs included
     return 0;
 }
