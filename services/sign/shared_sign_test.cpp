@@ -113,6 +113,7 @@ public:
     }
 
     void Restart() {
+        m_now += 0.5;  // until it is ready to play
         m_queue.clear();
         m_ordered.reset();
         m_applied = '.';
@@ -143,6 +144,7 @@ private:
     void TakeQueued() {
         const Play next = m_queue.front();
         m_queue.pop_front();
+        m_stored = next;
         Begin(next);
     }
     void GoOn() {
@@ -323,7 +325,7 @@ private:
                 note("restart");
                 m_sign->SignalStop();
                 EXPECT_TRUE(m_sign->WaitForThreads(10'000));
-                m_expected.GoTo(Now() + 0.5);  // when it is ready to play
+                m_expected.GoTo(Now());
                 m_expected.Restart();
                 return StartService();
             case 15:

@@ -20,11 +20,8 @@ CSign::CSign(ServiceContext& service)
       m_stored(service),
       m_ring(m_state.ringFilled, m_counters),
       m_scheduler(std::make_unique<Scheduler>(*this, m_state, m_stored, [this](uint8_t level) { SetDimLevel(level); })),
-      m_loader(
-          std::make_unique<Loader>(*this, m_state, m_ring, *m_scheduler,
-                                   [this](const PlayRequest& queued) {
-                                       RecordForPartner({PreviewCommand::Play, queued.file, queued.code, queued.value});
-                                   })),
+      m_loader(std::make_unique<Loader>(*this, m_state, m_ring, *m_scheduler,
+                                        [this](const PlayRequest& queued) { NoteQueued(queued); })),
       m_frameGen(std::make_unique<CFrameGen>(*this)),
       m_videoLink(std::make_unique<CRavexLink>(*this, m_stored)),
       m_workers(std::make_unique<SignWorkers>(*this)) {}

@@ -190,6 +190,7 @@ private:
     void StoreNoted();  // without the lock
     void StopPlaying(uint32_t request, Store store);
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
+    void NoteQueued(const PlayRequest& queued);
     bool IsWindowPlace(int32_t window, int32_t row, int32_t column) const;
 
     ServiceContext& m_service;

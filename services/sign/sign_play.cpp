@@ -150,6 +150,17 @@ bool CSign::QueueSequence(std::string_view file, uint32_t mode, uint32_t count, 
            PlaySequence(file, mode, count, store);
 }
 
+// It has begun, and outlives a power failure like what plays at once, unless somebody was quicker. The loader, which
+// tells this, doesn't wait for the disk.
+void CSign::NoteQueued(const PlayRequest& queued) {
+    {
+        const auto state = m_state.Hold();
+        if (state->request.code == kNoRequest) m_stored.NoteSequence(queued.file, queued.code, queued.value);
+    }
+    m_scheduler->StoreSoon();
+    RecordForPartner({PreviewCommand::Play, queued.file, queued.code, queued.value});
+}
+
 void CSign::ClearQueue() {
     const auto state = m_state.Hold();
     state->ClearQueue();
