@@ -109,7 +109,7 @@ uint32_t FirstCount();
 // The schedule that the sign runs, and what has come of it.
 struct ScheduleState {
     Schedule running;                    // without events when none runs
-    std::deque<Handover> past;           // that led to it, the latest last
+    std::deque<Handover> past;           // that led to it, the latest last; first the one that somebody ran, and when
     std::string awaited;                 // path of one that could not be read at the start
     std::string missing;                 // path of one that was to take over and can't be read
     std::string playlist;                // that the schedule had the sign play last

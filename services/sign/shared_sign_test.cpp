@@ -112,8 +112,8 @@ public:
         isEnd ? End(play, false) : Order(play, false);
     }
 
-    void Restart() {
-        m_now += 0.5;  // until it is ready to play
+    void Restart(double time) {  // when it is ready to play
+        m_now = time;
         m_queue.clear();
         m_ordered.reset();
         m_applied = '.';
@@ -325,8 +325,7 @@ private:
                 note("restart");
                 m_sign->SignalStop();
                 EXPECT_TRUE(m_sign->WaitForThreads(10'000));
-                m_expected.GoTo(Now());
-                m_expected.Restart();
+                m_expected.Restart(Now() + 0.5);
                 return StartService();
             case 15:
                 note(isStored ? "preview" : "no preview");

@@ -71,13 +71,14 @@ public:
     void Run(int minutes) {
         platform::Sleep(1000 * (63 - platform::LocalTimeNow().tm_sec));
         ASSERT_TRUE(m_sign->RunSchedule("C:\\0.SDX"));
-        Follow(platform::LocalTimeNow());  // it may hand over at once
+        m_ruled[platform::FileTimeNow()] = 0;
+        Follow();  // it may hand over at once
         for (int minute = 0; minute < minutes; ++minute) {
             int left = 60'000;
             if (Some(0, 19) == 0) left -= DoSomething();
             platform::Sleep(left);
             const std::tm now = platform::LocalTimeNow();
-            Follow(now);
+            Follow(platform::FileTimeNow() - 2 * platform::kTicksPerSecond);  // it looks before its picture is there
             ASSERT_TRUE(IsRight(now, Shown())) << Shown() << " is shown at " << now.tm_wday << " " << now.tm_hour << ":"
                                                << now.tm_min << ", " << m_done;
             const std::string faults = m_computer.Service().FaultsOf("Main");
@@ -115,7 +116,7 @@ private:
                 m_sign->SignalStop();
                 m_sign->WaitForThreads(platform::kForever);
                 Start();
-                Follow(platform::LocalTimeNow());
+                Follow();
                 break;
             case 1:
                 m_done = "play";
@@ -150,7 +151,7 @@ private:
             case 9:
                 m_done = "clock";
                 platform::SetDrivenClock(platform::FileTimeNow() + Some(-600, 600) * 60 * platform::kTicksPerSecond);
-                Follow(platform::LocalTimeNow());
+                Follow();
                 break;
         }
         return static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
@@ -163,25 +164,30 @@ private:
         return number;
     }
 
-    // What the sign does in each minute that it sees.
-    void Follow(const std::tm& now) {
-        const int minute = now.tm_hour * 60 + now.tm_min;
-        const int64_t moment = platform::FileTimeNow();
+    // What the sign does in each minute that it sees, as if it had seen the evenings before.
+    void Follow(int64_t moment = platform::FileTimeNow()) {
+        const std::tm now = platform::LocalTimeOf(moment);
         const size_t former = m_ruling;
         // Where the clock was set back, who ruled then rules again.
         const auto later = m_ruled.upper_bound(moment);
         const size_t first = later == m_ruled.end() ? former : later->second;
-        m_isMissed = (m_isMissed || first != former) && !m_isThere[1 - former];
+        m_isMissed = !m_isThere[first] && first != former;
         if (!m_isMissed) m_ruling = first;
-        const size_t other = 1 - m_ruling;
-        if (minute >= m_handover[m_ruling]) {
-            m_isMissed = !m_isThere[other];
-            if (m_isThere[other] && (minute < m_handover[other] || m_handover[m_ruling] > m_handover[other]))
-                m_ruling = other;
-        }
+        constexpr int64_t kMinute = 60 * platform::kTicksPerSecond, kDay = 24 * 60 * kMinute;
+        for (int64_t day = m_ruled.rbegin()->first + kMinute; day < moment; day += kDay)
+            if (platform::LocalTimeOf(day).tm_yday != now.tm_yday) TakeOver(24 * 60 - 1);
+        TakeOver(now.tm_hour * 60 + now.tm_min);
         if (m_ruling == former) return;
         m_ruled.erase(later, m_ruled.end());
-        if (m_ruling != first) m_ruled[moment] = first;
+        m_ruled.emplace(moment, first);
+    }
+
+    void TakeOver(int minute) {
+        const size_t other = 1 - m_ruling;
+        if (minute < m_handover[m_ruling]) return;
+        m_isMissed = m_isMissed || !m_isThere[other];
+        if (m_isThere[other] && (minute < m_handover[other] || m_handover[m_ruling] > m_handover[other]))
+            m_ruling = other;
     }
 
     // Where nothing is due, what the operator has chosen stays.

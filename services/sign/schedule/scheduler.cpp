@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <deque>
+#include <map>
 #include <utility>
 
 #include "libs/datafile/file_names.h"
@@ -89,8 +90,7 @@ std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
 void Scheduler::RunSchedule(Schedule schedule) {
     const auto state = m_state.Hold();
     state->schedule.awaited.clear();
-    state->schedule.missing.clear();
-    state->schedule.past.clear();
+    state->schedule.past = {{schedule.path, platform::FileTimeNow()}};
     state->schedule.turn = ++state->askCount;
     state->schedule.isLeftToIt = false;
     ChangeTo(std::move(schedule), *state);
@@ -274,16 +274,26 @@ bool Scheduler::Look::IsOvertaken(const SLoaderState& state) const {
 }
 
 Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::tm& now) {
-    Ruling ruling{.at = platform::FileTimeNow(), .missing = before.missing};
-    if (!ruling.missing.empty() && ReadScheduleInTime(ruling.missing)) ruling.missing.clear();
+    Ruling ruling{.at = platform::FileTimeNow()};
+    std::map<std::string, std::optional<Schedule>> schedules;
     const auto read = [&](std::string_view path) {
-        std::optional<Schedule> schedule = ReadScheduleInTime(path);
-        if (!schedule) ruling.missing = path;
-        return schedule;
+        const auto [known, isNew] = schedules.try_emplace(std::string(path));
+        if (isNew) known->second = ReadScheduleInTime(path);
+        if (!known->second) ruling.missing = path;
+        return known->second;
     };
     const std::string first = RulingAt(before, ruling.at);
     Schedule from = (first == before.running.path ? std::nullopt : read(first)).value_or(before.running);
     ruling.from = from.path;
+    // Another one may have taken over while the sign was off, or could not read it. Weeks are alike.
+    for (int days = 7; days > 0 && !before.past.empty(); --days) {
+        std::tm evening = now;
+        evening.tm_mday -= days;
+        evening.tm_hour = 23;
+        evening.tm_min = 59;
+        const int64_t at = platform::FileTimeOf(evening);
+        if (at > before.past.back().at) from = RulingSchedule(std::move(from), platform::LocalTimeOf(at), read);
+    }
     ruling.schedule = RulingSchedule(std::move(from), now, read);
     return ruling;
 }
@@ -293,7 +303,7 @@ void Scheduler::HandOver(Ruling ruling, SLoaderState& state) {
     schedule.missing = std::move(ruling.missing);
     if (ruling.schedule.path == schedule.running.path) return;
     std::erase_if(schedule.past, [&](const Handover& one) { return one.at > ruling.at; });
-    if (ruling.schedule.path != ruling.from) schedule.past.push_back({ruling.from, ruling.at});
+    schedule.past.push_back({ruling.from, ruling.at});
     if (schedule.past.size() > kMostPast) schedule.past.pop_front();
     ChangeTo(std::move(ruling.schedule), state);
 }

@@ -243,6 +243,28 @@ TEST_F(Schedules, HandOverToOneAnotherWithoutADarkMinute) {
     EXPECT_EQ(watch(StartSign(), 120), "18:01 B ");
 }
 
+TEST_F(Schedules, GoOnAsIfTheSignHadNeverBeenOff) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Night.SDX 17:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 0:00 23:59", "SDX Day.SDX 8:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Week.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Weekend.SDX 0:00 : ------x"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Weekend.SDX", Rows({"SQX B.SQX 0:00 23:59", "SDX Week.SDX 0:00 : -x-----"})), 0u);
+    const struct {
+        const char* schedule;
+        int offOn, onOn, hour;  // days of the week
+        const char* shown;
+    } cases[] = {{"C:\\Day.SDX", 1, 2, 1, "B"}, {"C:\\Day.SDX", 2, 3, 9, "A"}, {"C:\\Weekend.SDX", 6, 3, 9, "A"}};
+    for (const auto& each : cases) {
+        SleepTo(each.offOn, 15, 0);
+        ASSERT_TRUE(m_sign->RunSchedule(each.schedule));
+        m_sign->SignalStop();
+        ASSERT_TRUE(m_sign->WaitForThreads(1000));
+        SleepTo(each.onOn, each.hour, 0);
+        m_sign = &StartSign();
+        platform::Sleep(1);
+        EXPECT_EQ(Asked(), each.shown) << each.schedule << " at " << each.hour;
+    }
+}
+
 TEST_F(Schedules, StartWhenTheirFileCanBeRead) {
     SleepTo(1, 11, 55);
     SuiteKey("Signs\\Main/North").SetText("Power_Fail_Schedule", "C:\\Late.SDX");
