@@ -131,8 +131,8 @@ TEST_F(Console, KeepsTheDisplayModeThatWasChosen) {
     Await("the sign", isKnown);
     EXPECT_EQ(modes->currentRow(), static_cast<int>(DisplayMode::OneTime));
 
-    m_service.Stop();
     Select({"Local", "Main"});
+    m_service.Stop();
     choose(DisplayMode::NumTimes);
     m_service.Start();
     Await("the files", [&] { return Text(SignPanel::kCurrent).empty(); });
