@@ -495,7 +495,12 @@ void CLxCalExDlg::SetActiveFile() {
         platform::Ask({"Service must be local to complete this operation!"});
         return;
     }
-    if (m_document.IsModified() && !SaveFile()) return;
+    // The sign reads its file at each start, when the stick that it came from may be gone.
+    std::string dataFolder;
+    CLxRegistry::GetDataPath(dataFolder);
+    const bool isElsewhere = !platform::StartsWithNoCase(m_document.GetPath(), platform::Join(dataFolder, ""));
+    if (isElsewhere) m_general.basePath = dataFolder;
+    if ((isElsewhere || m_document.IsModified()) && !SaveFile()) return;
     if (FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath())) KeepOnLamps();
 }
 

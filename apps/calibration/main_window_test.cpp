@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QComboBox>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QTest>
 #include <QTreeWidget>
@@ -141,6 +142,29 @@ TEST_F(CalibrationWindow, CopiedCorrectionsReachTheSign) {
 }
 
 // By the keys that everybody has at first.
+TEST_F(CalibrationWindow, ASignGetsItsFileIntoTheDataFolder) {
+    const FaceOfSign onStick{"Main", 1, "C:\\Stick"};
+    ASSERT_EQ(MakeFolder(onStick.folder), 0);
+    ASSERT_TRUE(CLxCalDocument().New(onStick, 16, 80));
+    Answers answers;
+    SelectSign();
+    InNextDialog([&](QDialog& dialog) {
+        Control<QLineEdit>(dialog, 1003)->setText(ToQt(onStick.folder));
+        RunWindows(1000);
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kFileOpen));
+    Press("q");
+    EXPECT_TRUE(Do(kFileSave));  // beside the one that was opened
+    EXPECT_TRUE(Do(CLxCalExDlg::kSetActive));
+    SignCalibrationFiles files;
+    CLxRegistry::GetSignCalibration("Main", files);
+    std::string dataFolder;
+    CLxRegistry::GetDataPath(dataFolder);
+    EXPECT_EQ(FolderOf(files.paths[0]), dataFolder);
+    EXPECT_TRUE(Exists(files.paths[0]));
+}
+
 TEST_F(CalibrationWindow, TheAreaFollowsItsKeys) {
     SelectSign();
     constexpr int kLeft = Qt::Key_Left, kRight = Qt::Key_Right, kUp = Qt::Key_Up, kDown = Qt::Key_Down;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/bulb_layout.h"
+#include "platform/base/text.h"
 #include "platform/files/path.h"
 
 using platform::File;
@@ -79,6 +80,11 @@ bool CLxCalDocument::Save(const FaceOfSign& face, bool isLastTime) {
     if (isLastTime) CLxFileCalibration::SetReadOnly(m_path, true);
     m_isModified = false;
     return true;
+}
+
+bool CLxCalDocument::IsOwn(const FaceOfSign& face) const {
+    return m_written && m_writtenFace == face.face &&
+           platform::EqualNoCase(m_path, platform::Join(face.folder, platform::FileName(m_path)));
 }
 
 bool CLxCalDocument::Write(const std::string& path) {

@@ -37,8 +37,8 @@ public:
     bool IsModified() const { return m_isModified; }
     const std::string& GetPath() const { return m_path; }  // empty without a file
 
-    // It was saved here for this face before, so it is saved in its place again.
-    bool IsOwn(const FaceOfSign& face) const { return m_written && m_writtenFace == face.face; }
+    // It was saved here for this face and in its folder before, so it is saved in its place again.
+    bool IsOwn(const FaceOfSign& face) const;
 
     uint32_t GetRows() const { return m_file ? m_file->GetRows() : 0; }
     uint32_t GetCols() const { return m_file ? m_file->GetCols() : 0; }
