@@ -423,10 +423,18 @@ bool CLxCalExDlg::MayLeaveFile() {
     return true;
 }
 
+// New files lie beside the one that was opened last. It may have come from a stick that is gone, or is protected.
+bool CLxCalExDlg::MakesFile(const std::function<bool()>& make) {
+    if (make()) return true;
+    m_general.basePath = DataFolder();
+    return make();
+}
+
 void CLxCalExDlg::NewFile() {
     if (!MayLeaveFile()) return;
-    const bool isMade =
-        m_document.New(Face(), static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
+    const bool isMade = MakesFile([this] {
+        return m_document.New(Face(), static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
+    });
     LogText(LogType::File, isMade, "Loaded calibration file  " + m_document.GetPath());
     if (!isMade) platform::Ask({"There can be no new calibration file in\n" + m_general.basePath + "."});
     SendSoon();
@@ -456,14 +464,15 @@ void CLxCalExDlg::CloseFile() {
 }
 
 bool CLxCalExDlg::SaveFile(bool isLastTime) {
-    const std::string former = m_document.IsOwn(Face()) ? m_document.GetPath() : "";
+    const std::string expected = m_document.IsOwn(Face()) ? m_document.GetPath() : m_general.basePath;
     const bool isNews = !IsSignOfThisComputer() && m_document.IsModified();
-    const bool isSaved = m_document.Save(Face(), isLastTime);
+    const bool isSaved = MakesFile([&] { return m_document.Save(Face(), isLastTime); });
     LogText(LogType::File, isSaved, "Saved calibration file  " + m_document.GetPath());
     if (!isSaved)
         platform::Ask({"The corrections cannot be saved in\n" + m_general.basePath + "."});
-    else if (!former.empty() && former != m_document.GetPath())
-        platform::Ask({former + "\nwas changed or protected by somebody else.  Your corrections are in\n" +
+    else if (!platform::StartsWithNoCase(m_document.GetPath(), expected))
+        platform::Ask({expected +
+                       "\nis gone, or was changed or protected by somebody else.  Your corrections are in\n" +
                        m_document.GetPath() + "."});
     if (!isSaved) return ShowTexts(), false;
     // No file can be set from here for faces of other computers. Here several faces may use one.
@@ -496,10 +505,8 @@ void CLxCalExDlg::SetActiveFile() {
         return;
     }
     // The sign reads its file at each start, when the stick that it came from may be gone.
-    std::string dataFolder;
-    CLxRegistry::GetDataPath(dataFolder);
-    const bool isElsewhere = !platform::StartsWithNoCase(m_document.GetPath(), platform::Join(dataFolder, ""));
-    if (isElsewhere) m_general.basePath = dataFolder;
+    const bool isElsewhere = !platform::StartsWithNoCase(m_document.GetPath(), platform::Join(DataFolder(), ""));
+    if (isElsewhere) m_general.basePath = DataFolder();
     if ((isElsewhere || m_document.IsModified()) && !SaveFile()) return;
     if (FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath())) KeepOnLamps();
 }

@@ -136,6 +136,7 @@ private:
     std::string FileInUse(int face) const;  // by this computer's sign; empty for none
     FaceOfSign Face() const { return {m_sign, m_general.face, m_general.basePath, m_general.language}; }
     bool MayLeaveFile();  // asks to save what was changed
+    bool MakesFile(const std::function<bool()>& make);
     void NewFile();
     void OpenFile();
     void Open(const std::string& path);

@@ -141,30 +141,37 @@ TEST_F(CalibrationWindow, CopiedCorrectionsReachTheSign) {
     EXPECT_EQ(redAt(1), redAt(9));
 }
 
-// By the keys that everybody has at first.
-TEST_F(CalibrationWindow, ASignGetsItsFileIntoTheDataFolder) {
+TEST_F(CalibrationWindow, GoesOnWithAFileFromAStickInTheDataFolder) {
     const FaceOfSign onStick{"Main", 1, "C:\\Stick"};
     ASSERT_EQ(MakeFolder(onStick.folder), 0);
     ASSERT_TRUE(CLxCalDocument().New(onStick, 16, 80));
-    Answers answers;
     SelectSign();
-    InNextDialog([&](QDialog& dialog) {
-        Control<QLineEdit>(dialog, 1003)->setText(ToQt(onStick.folder));
-        RunWindows(1000);
-        Click(dialog, 1);
-    });
-    EXPECT_TRUE(Do(kFileOpen));
-    Press("q");
+    const auto open = [&] {
+        InNextDialog([&](QDialog& dialog) {
+            Control<QLineEdit>(dialog, 1003)->setText(ToQt(onStick.folder));
+            RunWindows(1000);
+            Click(dialog, 1);
+        });
+        EXPECT_TRUE(Do(kFileOpen));
+        Press("q");
+    };
+    Answers answers;
+    open();
     EXPECT_TRUE(Do(kFileSave));  // beside the one that was opened
     EXPECT_TRUE(Do(CLxCalExDlg::kSetActive));
     SignCalibrationFiles files;
     CLxRegistry::GetSignCalibration("Main", files);
-    std::string dataFolder;
-    CLxRegistry::GetDataPath(dataFolder);
-    EXPECT_EQ(FolderOf(files.paths[0]), dataFolder);
+    EXPECT_EQ(FolderOf(files.paths[0]), DataFolder());
     EXPECT_TRUE(Exists(files.paths[0]));
+
+    open();
+    ASSERT_EQ(Move(onStick.folder, "C:\\Pocket"), 0);
+    EXPECT_TRUE(Do(kFileSave));
+    EXPECT_THAT(answers.Texts().back(), HasSubstr("C:\\Stick\nis gone"));
+    EXPECT_THAT(answers.Texts().back(), HasSubstr("Your corrections are in\n" + DataFolder()));
 }
 
+// By the keys that everybody has at first.
 TEST_F(CalibrationWindow, TheAreaFollowsItsKeys) {
     SelectSign();
     constexpr int kLeft = Qt::Key_Left, kRight = Qt::Key_Right, kUp = Qt::Key_Up, kDown = Qt::Key_Down;

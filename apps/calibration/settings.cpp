@@ -7,13 +7,13 @@
 
 namespace calibration {
 
-namespace {
-
 std::string DataFolder() {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
     return folder;
 }
+
+namespace {
 
 std::string SettingsPath() {
     return CLxRegistryKey::BuildRegistryKey("LxCalEx", "Settings");

@@ -26,6 +26,8 @@ struct CLxCalDisplaySettings : AreaMarks {
     bool isFullSign = true;  // forgotten at the end
 };
 
+std::string DataFolder();
+
 struct CLxCalGeneralSettings {
     std::string language = "English";         // of the dates in file names
     std::string namedSettings = "<Default>";  // that are in use
