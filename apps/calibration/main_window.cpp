@@ -164,10 +164,11 @@ void CLxCalExDlg::ShowTexts() {
     show(kAreaMode, mode);
     show(kAdjusting, std::string("Representation : ") + (m_adjust.isAverage ? "Area Average" : "Top-Left Pixel") +
                          "\nAdjust : " + (m_adjust.isOffset ? "Offset Value" : "Set Value"));
-    const char* limit = !HasSign()                       ? ""
-                        : !HasCalibration(m_setup.color) ? HeldSign::kNoCorrections
-                        : !IsSignOfThisComputer()        ? HeldSign::kNotKeptHere
-                                                         : "";
+    const char* limit = !HasSign()                               ? ""
+                        : !HasCalibration(m_setup.color)         ? HeldSign::kNoCorrections
+                        : !IsSignOfThisComputer()                ? HeldSign::kNotKeptHere
+                        : m_document.IsLoaded() && !WillBeKept() ? "The lamps keep only what the active file has."
+                                                                 : "";
     show(kNotice, m_trouble.empty() ? limit : m_trouble);
     platform::Control<QToolButton>(*this, kFaceButton)->setText(ToQt(Format("Face %c", 'A' + m_general.face - 1)));
     QPixmap sample(16, 16);
@@ -408,6 +409,15 @@ std::string CLxCalExDlg::FileInUse(int face) const {
     return used.paths.at(static_cast<size_t>(face - 1));
 }
 
+bool CLxCalExDlg::IsInUse(int face) const {
+    return platform::EqualNoCase(FileInUse(face), m_document.GetPath());
+}
+
+// Changes of a file that was opened are saved in another one, which the sign doesn't use yet.
+bool CLxCalExDlg::WillBeKept() const {
+    return IsInUse(m_general.face) && (m_document.IsOwn(Face()) || !m_document.IsModified());
+}
+
 bool CLxCalExDlg::MayLeaveFile() {
     if (m_document.IsModified() && !platform::Program::IsSessionOver()) {
         const std::string file(platform::FileName(m_document.GetPath()));
@@ -476,10 +486,9 @@ bool CLxCalExDlg::SaveFile(bool isLastTime) {
                        m_document.GetPath() + "."});
     if (!isSaved) return ShowTexts(), false;
     // No file can be set from here for faces of other computers. Here several faces may use one.
-    const auto usesFile = [this](int face) { return platform::EqualNoCase(FileInUse(face), m_document.GetPath()); };
-    if (isNews || usesFile(m_general.face)) KeepOnLamps();
+    if (isNews || IsInUse(m_general.face)) KeepOnLamps();
     for (int face = 1; face <= 8; ++face)
-        if (face != m_general.face && usesFile(face)) CorrectByFile(m_sign, face);
+        if (face != m_general.face && IsInUse(face)) CorrectByFile(m_sign, face);
     ShowTexts();
     return true;
 }
@@ -509,6 +518,7 @@ void CLxCalExDlg::SetActiveFile() {
     if (isElsewhere) m_general.basePath = DataFolder();
     if ((isElsewhere || m_document.IsModified()) && !SaveFile()) return;
     if (FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath())) KeepOnLamps();
+    ShowTexts();
 }
 
 // --- The area and its corrections

@@ -134,6 +134,8 @@ private:
 
     // The file
     std::string FileInUse(int face) const;  // by this computer's sign; empty for none
+    bool IsInUse(int face) const;           // the file at work
+    bool WillBeKept() const;                // its corrections, by the lamps of the face, when they are saved
     FaceOfSign Face() const { return {m_sign, m_general.face, m_general.basePath, m_general.language}; }
     bool MayLeaveFile();  // asks to save what was changed
     bool MakesFile(const std::function<bool()>& make);

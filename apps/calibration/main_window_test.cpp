@@ -171,6 +171,26 @@ TEST_F(CalibrationWindow, GoesOnWithAFileFromAStickInTheDataFolder) {
     EXPECT_THAT(answers.Texts().back(), HasSubstr("Your corrections are in\n" + DataFolder()));
 }
 
+TEST_F(CalibrationWindow, TellsWhetherTheSignKeepsTheCorrections) {
+    Answers answers;
+    SelectSign();
+    const auto areKeptAfter = [&](const std::function<void()>& step) {
+        step();
+        RunWindows(10'000);
+        return Text(CLxCalExDlg::kNotice).empty();
+    };
+    const auto press = [&] { Press("q"); };
+    const auto run = [&](int command) { return [this, command] { EXPECT_TRUE(Do(command)); }; };
+    EXPECT_FALSE(areKeptAfter(run(kFileNew)));
+    EXPECT_TRUE(areKeptAfter(run(CLxCalExDlg::kSetActive)));
+    EXPECT_TRUE(areKeptAfter(press)) << "when they are saved";
+    EXPECT_TRUE(areKeptAfter(run(kFileSave)));
+    EXPECT_FALSE(areKeptAfter(run(CLxCalExDlg::kFaceA + 1)));
+    EXPECT_TRUE(areKeptAfter(run(CLxCalExDlg::kFaceA)));
+    EXPECT_FALSE(areKeptAfter(press)) << "they go to another file";
+    EXPECT_FALSE(areKeptAfter(run(kFileSave)));
+}
+
 // By the keys that everybody has at first.
 TEST_F(CalibrationWindow, TheAreaFollowsItsKeys) {
     SelectSign();

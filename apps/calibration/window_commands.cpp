@@ -213,6 +213,7 @@ void CLxCalExDlg::ChooseActiveFiles() {
     files.exec();
     for (const auto& [sign, face] : files.Changes().Faces()) CorrectByFile(sign, face);
     if (!files.Changes().Faces().empty()) SendSoon();
+    ShowTexts();
 }
 
 void CLxCalExDlg::DeleteFiles() {
