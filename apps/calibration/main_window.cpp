@@ -284,7 +284,9 @@ void CLxCalExDlg::TakeSign(const std::string& service, const std::string& sign, 
         m_isEditMode ? HeldSign::Faces::LeftAlone : HeldSign::Faces::Switched);
     DarkenForFace();
     m_frame.SetSignConfig(static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color);
-    AreaChanged();
+    ShowFrame();
+    const std::string used = FileInUse(m_general.face);  // by the lamps, too
+    used.empty() ? LoadValues() : Open(used);
 }
 
 void CLxCalExDlg::DarkenForFace() {

@@ -426,9 +426,9 @@ protected:
                 m_window.emplace();
                 m_window->show();
                 m_window->activateWindow();
-                m_open.clear();
                 m_behind.clear();
                 m_face = m_module = 0;
+                m_open = Used();
                 NoteOpened();
                 SelectSign();
                 break;
