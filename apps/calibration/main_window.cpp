@@ -465,7 +465,7 @@ void CLxCalExDlg::Open(const std::string& path) {
     const bool isOpen =
         m_document.Open(path, static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
     LogText(LogType::File, isOpen, "Loaded calibration file  " + path);
-    if (!isOpen) platform::Ask({path + "\ncannot be read, is cut off, or is another sign's."});
+    if (!isOpen) platform::Ask({path + "\ncannot be read, is cut off, or was made for a sign of another size."});
     LoadValues();
 }
 

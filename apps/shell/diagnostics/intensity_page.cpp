@@ -52,7 +52,7 @@ bool Read(const std::string& path, const SignSetup& sign, CLxCalDocument& correc
         return true;
     }
     if (corrections.Open(path, rows, columns)) return true;
-    Ask({path + "\ncannot be read, or is another sign's.", "", PromptIcon::Warning});
+    Ask({path + "\ncannot be read, or was made for a sign of another size.", "", PromptIcon::Warning});
     return false;
 }
 
