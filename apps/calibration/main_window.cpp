@@ -285,22 +285,18 @@ void CLxCalExDlg::TakeSign(const std::string& service, const std::string& sign, 
     DarkenForFace();
     m_frame.SetSignConfig(static_cast<uint32_t>(setup.rows), static_cast<uint32_t>(setup.columns), setup.color);
     ShowFrame();
-    const std::string used = FileInUse(m_general.face);  // by the lamps, too
-    used.empty() ? LoadValues() : Open(used);
+    OpenFileInUse();
 }
 
 void CLxCalExDlg::DarkenForFace() {
     m_isEditMode ? m_held->Blank() : m_held->SelectFace(m_general.face);
 }
 
-// Each face goes on from the file that it uses, as its lamps do. One without begins with what is open.
 void CLxCalExDlg::SelectFace(int face) {
     if (face != m_general.face) {
         if (!MayLeaveFile()) return;
-        const std::string used = FileInUse(face), next = used.empty() ? m_document.GetPath() : used;
         m_general.face = face;
-        if (!next.empty()) Open(next);
-        if (used.empty()) SendSoon();
+        OpenFileInUse();
     }
     if (m_held) DarkenForFace();
     ShowFrame();
@@ -467,6 +463,13 @@ void CLxCalExDlg::Open(const std::string& path) {
     LogText(LogType::File, isOpen, "Loaded calibration file  " + path);
     if (!isOpen) platform::Ask({path + "\ncannot be read, is cut off, or was made for a sign of another size."});
     LoadValues();
+}
+
+// Each face goes on from the file that it uses, as its lamps do. One without begins with what is open.
+void CLxCalExDlg::OpenFileInUse() {
+    const std::string used = FileInUse(m_general.face), next = used.empty() ? m_document.GetPath() : used;
+    next.empty() ? LoadValues() : Open(next);
+    if (used.empty()) SendSoon();
 }
 
 void CLxCalExDlg::CloseFile() {

@@ -142,6 +142,7 @@ private:
     void NewFile();
     void OpenFile();
     void Open(const std::string& path);
+    void OpenFileInUse();
     void CloseFile();
     bool SaveFile(bool isLastTime = false);
     void ImportData();
