@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QFontMetricsF>
+#include <QLibrary>
 #include <QPrintDialog>
 #include <QPrinterInfo>
 #include <QProgressDialog>
@@ -126,10 +127,14 @@ std::vector<int> ChosenPages(const QPrinter& printer, int count) {
     return pages;
 }
 
-// A full disk goes unnoticed while a PDF file is written.
+// Qt notices neither a full disk while it writes a PDF file, nor a print server that takes nothing.
 bool IsWhole(const QPrinter& printer) {
     constexpr int kEnd = 16;  // bytes, of which the last ones tell
-    if (printer.outputFormat() != QPrinter::PdfFormat) return true;
+    if (printer.outputFormat() != QPrinter::PdfFormat) {
+        constexpr int kFirstFailure = 0x400;
+        const auto answer = QLibrary::resolve(QStringLiteral("cups"), 2, "cupsLastError");
+        return !answer || reinterpret_cast<int (*)()>(answer)() < kFirstFailure;
+    }
     QFile file(printer.outputFileName());
     return file.open(QFile::ReadOnly) && file.seek(std::max<qint64>(file.size() - kEnd, 0)) &&
            file.read(kEnd).contains("%%EOF");
