@@ -24,8 +24,10 @@ bool CLxCRtdDoc::Save(const std::string& path) {
     platform::ArchiveWriter archive;
     file.Serialize(archive);
     const platform::Error error = platform::WriteWhole(path, archive.Data());
-    if (error) platform::TellFailure(path, error);
-    m_saved();
+    if (error)
+        platform::TellFailure(path, error);
+    else
+        m_saved();
     return error == 0;
 }
 
