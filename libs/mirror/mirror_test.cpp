@@ -162,6 +162,20 @@ TEST_F(MirrorTest, CopiesWhatChangesWhileALargeFileIsOnItsWay) {
     EXPECT_THAT(m_log, ElementsAre(HasSubstr("Starting"), HasSubstr("From\\schedule "), HasSubstr("From\\film ")));
 }
 
+TEST_F(MirrorTest, CopiesLogsOfPlaysMoreSeldomTheLargerTheyAre) {
+    const auto copyAfter = [](const char* text, int time, int seconds) {
+        Write("C:\\From\\LXRTL.mdb", text + std::string(10'000'000, ' '), time);
+        Sleep(seconds * 1000);
+        std::string copy;
+        platform::ReadWhole("C:\\To\\LXRTL.mdb", copy);
+        return copy.substr(0, 1);
+    };
+    Start(Disk(kAll));
+    EXPECT_EQ(copyAfter("1", 1, 1), "1");
+    EXPECT_EQ(copyAfter("2", 2, 30), "1");
+    EXPECT_EQ(copyAfter("3", 3, 15), "3");
+}
+
 // A computer that is back within seconds was never missed.
 TEST_F(MirrorTest, CopiesAgainWhatTheOtherSideLostWithItsPower) {
     Start(Disk(kAll));

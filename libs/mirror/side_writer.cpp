@@ -23,11 +23,12 @@ using platform::kTicksPerSecond;
 
 constexpr uint64_t kLarge = 4'000'000;  // files that others do not wait for
 
-// From one copy of a file to the next: large ones that change all the time, as logs of plays do, would keep disks and
-// network busy.
-int64_t RestAfter(uint64_t size) {
-    constexpr uint64_t kBytesASecond = 4'000'000, kLongestRest = 60;
-    return static_cast<int64_t>(std::min(size / kBytesASecond, kLongestRest)) * kTicksPerSecond;
+// From one copy of a file to the next: large ones that change all the time would keep the network busy. Databases do so
+// for years, where signs log their plays, and would wear out the disk with their copies.
+int64_t RestAfter(const std::string& name, uint64_t size) {
+    const bool isDatabase = platform::EqualNoCase(platform::ExtensionOf(name), ".mdb");
+    const uint64_t bytesASecond = isDatabase ? 250'000 : 4'000'000, longestRest = isDatabase ? 3'600 : 60;
+    return static_cast<int64_t>(std::min(size / bytesASecond, longestRest)) * kTicksPerSecond;
 }
 
 constexpr int64_t kSettled = kTicksPerSecond / 50;      // what was written longer ago has a time of its own
@@ -216,7 +217,7 @@ Error SideWriter::PutAway(const std::string& path, platform::TrashOf disk) const
 
 void SideWriter::EndCopy(Copies& copies, CopyJob& job, Error error, const FileInfo& copied) {
     if (error == platform::kErrorOperationAborted) return;
-    if (const int64_t rest = RestAfter(job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
+    if (const int64_t rest = RestAfter(job.name, job.file.size)) m_resting[job.name] = platform::Ticks() + rest;
     if (error && !(m_sides[kSource].IsThere() && m_sides[kDestination].IsThere()))
         copies.isCut = m_backlog.isBehind = true;
     if (copies.isCut || (error == platform::kErrorFileNotFound && !platform::Exists(job.from))) return;
