@@ -76,7 +76,11 @@ public:
     }
 
     void accept() override {
-        if (!m_options || m_options->Leave()) QPrintDialog::accept();
+        if (m_options && !m_options->Leave()) return;
+        QPrintDialog::accept();
+        // A list of pages ("1,3-4") goes to the print server, too, which picks them among all that it gets.
+        const auto* hasList = findChild<QAbstractButton*>(QStringLiteral("pagesRadioButton"));
+        if (hasList && hasList->isChecked() && hasList->isEnabled()) printer()->setPageRanges({});
     }
 
 protected:
