@@ -276,13 +276,18 @@ Error AddPlay(Database& database, const LogEntry& entry) {
                         {files.Get("FileID"), signs.Get("SignID"), int64_t{entry.runTime}, MomentText(entry.time)});
 }
 
+struct PlayRows {
+    const char *table, *key, *time;
+};
+PlayRows PlaysOf(RunLog log) {
+    return log == RunLog::Counts ? PlayRows{"Event", "EID", "Date"} : PlayRows{"tblEvent", "EventID", "StartTime"};
+}
+
 // Whether there are plays from before that day, and they lead up to the later ones. A year without any lies between
 // them only when the sign was off for so long or, more likely, when the clock is wrong.
 Error HasOldPlays(Database& database, RunLog log, const std::string& day, const std::tm& today, bool& hasThem) {
-    const auto [table, column] =
-        log == RunLog::Counts ? std::pair("Event", "Date") : std::pair("tblEvent", "StartTime");
-    const auto find = [&, table = table, column = column](const char* which, const char* side) {
-        return Format("(SELECT %s([%s]) FROM [%s] WHERE [%s] %s '%s')", which, column, table, column, side,
+    const auto find = [&, rows = PlaysOf(log)](const char* which, const char* side) {
+        return Format("(SELECT %s([%s]) FROM [%s] WHERE [%s] %s '%s')", which, rows.time, rows.table, rows.time, side,
                       day.c_str());
     };
     platform::Query plays(database, "SELECT " + find("max", "<") + ", " + find("min", ">="));
@@ -292,6 +297,17 @@ Error HasOldPlays(Database& database, RunLog log, const std::string& day, const 
     if (!old.empty()) old.replace(0, 4, Format("%04d", platform::LeadingInt(old) + 1));
     hasThem = !old.empty() && old >= next;
     return 0;
+}
+
+// Piece by piece: where the log has nearly filled the disk, there is no room to undo it all.
+Error DeletePlays(Database& database, const PlayRows& rows, const std::string& before) {
+    const std::string sql =
+        Format("DELETE FROM [%s] WHERE [%s] IN (SELECT [%s] FROM [%s] WHERE [%s] < ? ORDER BY [%s] LIMIT 50000)",
+               rows.table, rows.key, rows.key, rows.table, rows.time, rows.time);
+    Error error;
+    do error = database.Run(sql, {before});
+    while (!error && database.Changes());
+    return error;
 }
 
 }  // namespace
@@ -378,17 +394,11 @@ Error PurgeRunTimeLog(Database& database, RunLog log, const std::tm& today, uint
     bool hasOldPlays = false;
     Error error = HasOldPlays(database, log, before, today, hasOldPlays);
     if (error || !hasOldPlays) return error;
-    if ((error = database.Begin())) return error;
-    int64_t deleted = 0;
     if (log == RunLog::Counts) {
         error = DropFuturePurge(database, "main", today);
         if (!error) error = database.Run("UPDATE [s_Replica] SET [Purged] = max([Purged], ?)", {before});
-        if (!error) error = DeletePurged(database, "main", &deleted);
-    } else {
-        error = database.Run("DELETE FROM [tblEvent] WHERE [StartTime] < ?", {before});
-        deleted = database.Changes();
     }
-    if (!error) error = database.Commit();
-    if (error) database.Rollback();
-    return error || !deleted ? error : database.Compact();
+    if (!error) error = DeletePlays(database, PlaysOf(log), before);
+    if (!error && log == RunLog::Counts) error = DeletePurged(database, "main");
+    return error ? error : database.Compact();
 }

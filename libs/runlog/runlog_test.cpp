@@ -3,9 +3,12 @@
 #include <gmock/gmock.h>
 
 #include "platform/files/file.h"
+#include "platform/files/native.h"
+#include "platform/files/path.h"
 #include "platform/testing/old_database.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
+#include "platform/testing/with_mounts.h"
 
 namespace {
 
@@ -274,6 +277,21 @@ TEST_F(RunTimeLog, IsPurgedByWholeMonths) {
         EXPECT_EQ(Rows(m_plays, "tblEvent", {"FileID"}).size(), c.left) << c.today;
     }
     EXPECT_EQ(Rows(m_plays, "tblFile", {"FilePath"}).size(), 3u);
+}
+
+// Most often that is why people have it purged.
+TEST(RunTimeLogOnANearlyFullDisk, IsPurged) {
+    const platform::TestRoot root;
+    platform::TestOnSmallDisk(*platform::NativePath("C:\\"), 20, [] {
+        Database plays;
+        EXPECT_EQ(OpenRunTimeLog(plays, RunLog::Plays, "C:\\LXRTLEvt.mdb"), 0u);
+        EXPECT_EQ(plays.Run("INSERT INTO [tblEvent] ([StartTime]) WITH RECURSIVE play(number) AS (SELECT 1 UNION ALL "
+                            "SELECT number + 1 FROM play WHERE number < 250000) SELECT '1998-02-28' FROM play"),
+                  0u);
+        EXPECT_EQ(PurgeRunTimeLog(plays, RunLog::Plays, At("1998-12-01 12:00:00"), 3), 0u) << plays.Message();
+        EXPECT_TRUE(platform::HasRoom(*platform::NativePath("C:\\"), 19'000'000));
+        return testing::Test::HasFailure();
+    });
 }
 
 }  // namespace

@@ -161,16 +161,14 @@ Error DropFuturePurge(Database& database, const char* copy, const std::tm& today
     return database.Run(Format("UPDATE %s.[s_Replica] SET [Purged] = '' WHERE [Purged] > ?", copy), {DateText(today)});
 }
 
-Error DeletePurged(Database& database, const char* copy, int64_t* deleted) {
+Error DeletePurged(Database& database, const char* copy) {
     const std::string events = Format("%s.[Event]", copy), day = Format("(SELECT [Purged] FROM %s.[s_Replica])", copy);
     Error error = 0;
     for (const std::string& old :
          {events + " WHERE [Date] < " + day, Format("%s.[File] WHERE [Last Used] < ", copy) + day +
                                                  " AND NOT EXISTS (SELECT 1 FROM " + events +
-                                                 " WHERE [Event].[FID] = [File].[FID])"}) {
+                                                 " WHERE [Event].[FID] = [File].[FID])"})
         if (!error) error = database.Run("DELETE FROM " + old);
-        if (!error && deleted) *deleted += database.Changes();
-    }
     return error;
 }
 
