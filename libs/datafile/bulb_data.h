@@ -16,7 +16,6 @@ struct SLxBulbCompInfo {
     uint32_t columns = 0;
     tag_LX_SIGN_COLOR color = LX_MONO1;
     size_t pictureSize = 25'165'824;  // in bytes; room for any sign until its size is known
-    int32_t level = 0;                // tag_LX_COMPRESS_TYPE, at which those were packed that are
     bool buildOnEachOther = true;     // while a file is edited, none does
     std::vector<std::byte> previousPicture;
     const std::byte* previousPlace = nullptr;  // where it is stored
@@ -49,7 +48,6 @@ public:
     // A frame passes on what its header says when it is attached.
     void SetCompressMethod(int32_t method) { m_method = method; }
     int32_t GetCompressMethod() const { return m_method; }
-    int32_t Level() const { return m_settings ? m_settings->level : 0; }
 
     bool BuildsOnOthers() const { return m_method == LX_BULB_XOR_RLE; }
     // Whether it is the one that was unpacked last of those on which others may build.

@@ -10,7 +10,7 @@
 #include <utility>
 
 #include "common/bulb_layout.h"
-#include "libs/datafile/text_frame.h"
+#include "libs/datafile/graphic_frame.h"
 #include "platform/base/text.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
@@ -34,32 +34,23 @@ std::vector<std::byte> CopyOf(const CLxRiffChunk& chunk, int sizeMode, int compr
 
 CLxFrame* LooseFrame::Begin(uint32_t kind) {
     const std::unique_ptr<CLxRiffChunk> empty = m_file.CreateChunk(kind);
-    return empty ? Take(CopyOf(*empty, 1, 1), {kind, 0, LX_COMPRESS_OFF}) : nullptr;
+    return empty ? Take(CopyOf(*empty, 1, 1)) : nullptr;
 }
 
 CLxFrame* LooseFrame::Open(const CLxFrame& source) {
-    Origin origin = OriginOf(source);
-    origin.level = LX_COMPRESS_OFF;
-    return Take(CopyOf(source, 1, 1), origin);
+    return Take(CopyOf(source, 1, 1), PictureSizeOf(source));
 }
 
-LooseFrame::Origin LooseFrame::OriginOf(const CLxFrame& frame) {
+size_t LooseFrame::PictureSizeOf(const CLxFrame& frame) {
     const auto* graphic = dynamic_cast<const CLxGphFrame*>(&frame);
-    if (!graphic) return {frame.Type(), 0, LX_COMPRESS_OFF};
-    return {frame.Type(), graphic->GetBulbObj()->CalcSize(), graphic->GetBulbObj()->Level()};
+    return graphic ? graphic->GetBulbObj()->CalcSize() : 0;
 }
 
-CLxFrame* LooseFrame::Take(std::vector<std::byte> chunk, const Origin& origin) {
-    // Settings of its own: those of the file tell how its frames are packed.
-    m_pictureSettings = m_file.m_pictureSettings;
-    m_colorSettings = m_file.m_colorSettings;
-    m_pictureSettings.level = m_colorSettings.level = origin.level;
-    if (origin.pictureSize && origin.pictureSize != m_pictureSettings.pictureSize) return nullptr;
-
+CLxFrame* LooseFrame::Take(std::vector<std::byte> chunk, size_t pictureSize) {
+    if (pictureSize && pictureSize != m_file.m_pictureSettings.pictureSize) return nullptr;
     m_chunk = std::move(chunk);
-    m_frame = m_file.CreateChunk(origin.kind);
-    if (auto* graphic = dynamic_cast<CLxGphFrame*>(m_frame.get())) graphic->SetBulbCompInfoPtr(&m_pictureSettings);
-    if (auto* text = dynamic_cast<CLxTextFrame*>(m_frame.get())) text->SetBulbCompColorInfoPtr(&m_colorSettings);
+    const ChunkWalk walk(m_chunk);
+    m_frame = walk.AtChunk() ? m_file.CreateChunk(walk.Kind()) : nullptr;
     auto* frame = dynamic_cast<CLxFrame*>(m_frame.get());
     if (frame && frame->AttachToFile(m_chunk)) return frame;
     m_frame.reset();
@@ -68,7 +59,7 @@ CLxFrame* LooseFrame::Take(std::vector<std::byte> chunk, const Origin& origin) {
 
 std::vector<std::byte> LooseFrame::Packed(bool staysOpen, int level) const {
     if (!m_frame) return {};
-    if (staysOpen && IsPacked(m_pictureSettings.color)) level = std::min<int>(level, LX_COMPRESS_LOSSLESS);
+    if (staysOpen && IsPacked(m_file.m_pictureSettings.color)) level = std::min<int>(level, LX_COMPRESS_LOSSLESS);
     return CopyOf(*m_frame, staysOpen ? 1 : -1, level ? -level : 1);
 }
 
@@ -224,15 +215,12 @@ public:
     FrameBatch::Work operator()() {
         if (m_next == m_frames.size()) return {};
         const auto [frame, number] = m_frames[m_next++];
-        LooseFrame::Origin origin = LooseFrame::OriginOf(*frame);
         const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
         const bool isUnpacked = graphic && graphic->BuildsOnOthers();
-        if (isUnpacked) {
-            m_source->UnpackBefore(number);
-            origin.level = LX_COMPRESS_OFF;
-        }
-        return [chunk = CopyOf(*frame, -1, isUnpacked), origin, change = m_change](LooseFrame& loose) {
-            CLxFrame* copy = loose.Take(chunk, origin);
+        if (isUnpacked) m_source->UnpackBefore(number);
+        return [chunk = CopyOf(*frame, -1, isUnpacked), pictureSize = LooseFrame::PictureSizeOf(*frame),
+                change = m_change](LooseFrame& loose) {
+            CLxFrame* copy = loose.Take(chunk, pictureSize);
             if (copy && change) change(*copy);
         };
     }

@@ -44,18 +44,11 @@ private:
     friend class FrameCopies;
     friend class CLxSequenceFile;
 
-    struct Origin {
-        uint32_t kind;
-        size_t pictureSize;  // 0 for a frame without
-        int level;           // at which its pictures are packed
-    };
-    static Origin OriginOf(const CLxFrame& frame);
-    CLxFrame* Take(std::vector<std::byte> chunk, const Origin& origin);
+    static size_t PictureSizeOf(const CLxFrame& frame);  // 0 for a frame without
+    CLxFrame* Take(std::vector<std::byte> chunk, size_t pictureSize = 0);
     std::vector<std::byte> Packed(bool staysOpen, int level) const;
 
     CLxSequenceFile& m_file;
-    SLxBulbCompInfo m_pictureSettings;
-    SLxBulbCompInfo m_colorSettings;
     std::vector<std::byte> m_chunk;
     std::unique_ptr<CLxRiffChunk> m_frame;
     std::string m_failure;

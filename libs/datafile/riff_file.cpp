@@ -138,7 +138,7 @@ bool CLxRiffFile::OpenToEdit() {
     if (InfoChunk() ? !MakeRoom(0) : AddObject(FourCC("INFO"), 0) < 0) return false;
     if (!RiffHdr()) AddObject(FourCC("lxhd"), 1);
     if (!RiffHdr()) return false;
-    m_packedLevel = std::max(0, int{RiffHdr()->compression});
+    m_packedLevel = Level();
     return true;
 }
 
@@ -228,7 +228,8 @@ bool CLxRiffFile::UpdateAs(std::string_view path) {
     return false;
 }
 
-void CLxRiffFile::TakeOverSaved() {
+// Exchanges what was packed at another level for what the last save has written.
+void CLxRiffFile::KeepPacked() {
     platform::MappedFile saved;
     if (!IsWriteable() || !IsPackedAnew() || saved.Map(m_original, 0, false)) return;
     ChunkWalk walk(std::span(saved.Base(), saved.Size()).subspan(kTopSize));
@@ -291,6 +292,11 @@ platform::Error CLxRiffFile::WriteCompact(platform::File& file) {
 
 int CLxRiffFile::Level() {
     return std::max(0, int{RiffHdr()->compression});  // a copy: the record may lie anywhere
+}
+
+int CLxRiffFile::PackingLevel() {
+    if (m_packedLevel < 0) m_packedLevel = Level();
+    return m_packedLevel;
 }
 
 // When another compression was chosen, everything is packed anew.

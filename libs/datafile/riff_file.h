@@ -58,6 +58,10 @@ public:
     // Saves to another path, where editing then goes on. After a failure the file belongs to its former path as before.
     [[nodiscard]] bool UpdateAs(std::string_view path);
 
+    // A save with another compression packs everything anew. After this the next one need not. What is edited stays;
+    // other chunks move in memory, as with MakeRoom.
+    void KeepPacked();
+
     // Where working copies lie; without it in the temporary folder.
     void WorkIn(std::string_view folder) { m_workFolder = folder; }
 
@@ -127,11 +131,7 @@ protected:
     void Insert(std::vector<Object> objects, int index);
     void Replace(int index, std::span<std::byte> kept, bool isAsStored);
 
-    // Exchanges what was packed at another level for what the last save has written. What is edited stays.
-    void TakeOverSaved();
-
-    // The level at which pictures in the working copy were packed; below 0 while there are none.
-    int m_packedLevel = -1;
+    int PackingLevel();  // for chunks that are kept: all in the working copy are packed alike
 
     // The working copy grows by whole pages of this size.
     virtual size_t MappingPageSize() { return kDefaultPageSize; }
@@ -177,8 +177,9 @@ private:
     std::string m_workingPath;  // of the file that is mapped
     platform::File m_original;  // held while the file is edited, so that nobody else edits it
     platform::MappedFile m_mapping;
-    size_t m_end = 0;     // of the chunks in the mapping
-    size_t m_parsed = 0;  // when reading: where the first chunk without an object begins
+    size_t m_end = 0;        // of the chunks in the mapping
+    size_t m_parsed = 0;     // when reading: where the first chunk without an object begins
+    int m_packedLevel = -1;  // of the pictures in the working copy; below 0 while there are none
     bool m_lacksChunks = false;
     std::vector<Object> m_objects;
     std::vector<std::span<std::byte>> m_free;            // where chunks were

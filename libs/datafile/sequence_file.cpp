@@ -39,8 +39,6 @@ bool CLxSequenceFile::Open(std::string_view path, LxOpenFlags mode) {
         Close();
         return Fail(platform::kErrorInvalidData);
     }
-    const int level = RiffHdr() ? int{RiffHdr()->compression} : LX_COMPRESS_OFF;
-    m_pictureSettings.level = m_colorSettings.level = std::max(0, level);
     if (mode == LxOpenRead) return true;
     if (mode == LxOpenEdit && SosData() && !EosData()) AddObject(FourCC("end "), -1);
     SeparatePictures();
@@ -71,11 +69,6 @@ bool CLxSequenceFile::Update() {
         SosData()->frameCount = static_cast<uint16_t>(FrameCount());
     }
     return CLxRiffFile::Update();
-}
-
-void CLxSequenceFile::KeepPacked() {
-    TakeOverSaved();
-    PackingLevel();
 }
 
 // ---- Records
@@ -168,13 +161,6 @@ bool CLxSequenceFile::RemoveFrame(int number) {
 }
 
 // --- Frames that a batch has made
-
-// Those that are packed later are packed alike.
-int CLxSequenceFile::PackingLevel() {
-    if (m_packedLevel < 0) m_packedLevel = std::max(0, int{RiffHdr()->compression});
-    m_pictureSettings.level = m_colorSettings.level = m_packedLevel;
-    return m_packedLevel;
-}
 
 int CLxSequenceFile::InsertKept(const std::vector<std::span<std::byte>>& frames, int number) {
     std::vector<Object> objects;

@@ -25,9 +25,6 @@ public:
 
     // Numbers the frames, works out the run time and saves.
     bool Update() override;
-    // A save with another compression packs every frame anew. After this the next one need not. Records move in memory,
-    // as with FrameToEdit.
-    void KeepPacked();
 
     tag_LX_SOS_FRM* SosData();  // null when there is none, and so is EosData
     tag_LX_EOS_FRM* EosData();
@@ -77,7 +74,6 @@ private:
     bool SizePictures();  // by the start record; false when that names a sign larger than any
     CLxFrame* MakeRoom(int number, bool unpacks);
     void SeparatePictures();
-    int PackingLevel();  // for frames that are added
     int InsertKept(const std::vector<std::span<std::byte>>& frames, int number);
     void ReplaceKept(int number, std::span<std::byte> frame);
     template <class Frame>
