@@ -64,6 +64,14 @@ TEST(WindowMerge, OnlyWhatOverlapsIsCopied) {
     }
 }
 
+TEST(WindowMerge, BulbsBesideTheWindowStay) {
+    const SignSize size{1, 48, LX_MONO1}, sourceSize{1, 20, LX_MONO1};
+    Picture picture = Filled(size, 0xFF);
+    MergeWindow(picture, size, Filled(sourceSize, 0), sourceSize, 0, 8);
+    const auto shown = [&](size_t byte) { return std::to_integer<int>(picture[byte]); };
+    EXPECT_EQ((std::vector{shown(0), shown(1), shown(2), shown(3), shown(4)}), (std::vector{0xFF, 0, 0, 0x0F, 0xFF}));
+}
+
 TEST(WindowMerge, TheHighestPlanesBelongTogether) {
     const SignSize size{2, 16, LX_MONO16}, fewer{2, 16, LX_MONO4}, more{2, 16, LX_TRI256};
     const auto numbered = [](const SignSize& size) {  // each plane holds its number
