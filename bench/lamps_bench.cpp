@@ -54,7 +54,7 @@ void MakePicture(const SignConfig& sign) {
     std::vector<std::byte> memory(MaxChunkBytes(sign)), shown(sign.FrameBytes()), out(sign.FrameBytes());
     const auto source = FrameSource::Open(kStill, sign, memory);
     const FrameChunk chunk = source->Frame(1);
-    FramePlayer player(sign.rows, sign.columns, sign.color);
+    FramePlayer player(sign);
     player.Begin({.entry = {}, .hold = {}, .exit = {}, .holdTime = 1}, chunk.last(sign.FrameBytes()), nullptr);
     player.Next(shown, out);
 }

@@ -35,7 +35,7 @@ void Entry(benchmark::State& state, int32_t effect) {
     Pictures p;
     const uint32_t steps = TransDisplayedSteps(effect, kSign.rows, kSign.columns, 1);
     const FramePlan plan{.entry = {effect, steps}, .hold = {}, .exit = {}, .holdTime = 1};
-    FramePlayer player(kSign.rows, kSign.columns, kSign.color);
+    FramePlayer player(kSign);
     const auto play = [&] {
         while (!player.Next(p.shown, p.out)) player.Begin(plan, p.Frame(), nullptr);
         p.shown.swap(p.out);
@@ -56,7 +56,7 @@ BENCHMARK_CAPTURE(Entry, Fade, kTransFade);
 
 void Twinkle(benchmark::State& state) {
     Pictures p;
-    FramePlayer player(kSign.rows, kSign.columns, kSign.color);
+    FramePlayer player(kSign);
     player.Begin({.entry = {}, .hold = {kHoldTwinkle, UINT32_MAX}, .exit = {}, .holdTime = 1}, p.Frame(), nullptr);
     CompareWithMemcpy(state, p.picture, [&] { player.Next(p.shown, p.out); });
 }
@@ -82,8 +82,9 @@ void Frames(benchmark::State& state, int32_t method) {
         std::vector<std::byte> code = picture;
         if (method == LX_BULB_RLE) CompressRLE(picture, code);
         if (method == LX_BULB_XOR_RLE) CompressXOR_RLE(picture, previous, code);
-        stored.emplace_back(i ? method : int{LX_BULB_RAW},
-                            std::string(reinterpret_cast<char*>((i ? code : picture).data()), (i ? code : picture).size()));
+        stored.emplace_back(
+            i ? method : int{LX_BULB_RAW},
+            std::string(reinterpret_cast<char*>((i ? code : picture).data()), (i ? code : picture).size()));
         previous = picture;
     }
     const platform::TestRoot root;
@@ -128,7 +129,7 @@ struct Scoreboard final : LiveData {
     CLxDataFrame frame;
     bool isChanged = false;
     uint32_t changes = 0;
-    DataFields fields{*this, "C:", kSign.rows, kSign.columns, kSign.color};
+    DataFields fields{*this, "C:", kSign};
 };
 
 void Fields(benchmark::State& state, bool isChanging) {

@@ -33,8 +33,7 @@ struct Lamps {
             ConvDIB2BulbEnh(mixed.Info(), mixed.Data(), mixed.Size(), bulbs.data(), bulbs.size(), kSide, kSide, sign),
             0);
         for (uint32_t plane = 0; plane < BulbLayers(sign); ++plane) {
-            const platform::ConstPixels pixels =
-                BulbLayer(static_cast<const void*>(bulbs.data()), kSide, kSide, sign, plane);
+            const platform::ConstPixels pixels = BulbLayer(bulbs.data(), {kSide, kSide, sign}, plane);
             const auto isLit = [&](int x, int y) { return pixels.Row(y)[x / 8] >> (7 - x % 8) & 1; };
             for (int y = 0; y < kSide; ++y) {
                 for (int x = 0; x < kSide; ++x) {

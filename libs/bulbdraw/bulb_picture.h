@@ -51,7 +51,7 @@ struct MutableBulbView {
     SLxBulbLayout layout;
     void* bulbs = nullptr;
 
-    platform::Pixels Layer(uint32_t i) const { return BulbLayer(bulbs, layout.rows, layout.columns, layout.color, i); }
+    platform::Pixels Layer(uint32_t i) const { return BulbLayer(bulbs, layout, i); }
     uint32_t Layers() const { return BulbLayers(layout.color); }
 };
 struct ConstBulbView {
@@ -61,9 +61,7 @@ struct ConstBulbView {
     ConstBulbView(const SLxBulbLayout& of, const void* at) : layout(of), bulbs(at) {}
     ConstBulbView(const MutableBulbView& view) : layout(view.layout), bulbs(view.bulbs) {}
 
-    platform::ConstPixels Layer(uint32_t i) const {
-        return BulbLayer(bulbs, layout.rows, layout.columns, layout.color, i);
-    }
+    platform::ConstPixels Layer(uint32_t i) const { return BulbLayer(bulbs, layout, i); }
 };
 
 // As people see them, a pixel for each, in this process's colours. Empty for a size or format that no sign has.

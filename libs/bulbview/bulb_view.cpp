@@ -58,12 +58,13 @@ void CopyTo(QImage& image, QPoint place, const platform::Bitmap& picture) {
 
 // A part of a sign's picture as one of its own. It begins at a whole word of the planes.
 std::vector<std::byte> PartOf(const std::byte* bulbs, QSize sign, tag_LX_SIGN_COLOR color, const QRect& part) {
-    const auto rows = static_cast<uint32_t>(part.height()), columns = static_cast<uint32_t>(part.width());
-    std::vector<std::byte> copy(BulbBytes(rows, columns, color));
+    const auto sizeOf = [&](const QSize& size) {
+        return SignSize{static_cast<uint32_t>(size.height()), static_cast<uint32_t>(size.width()), color};
+    };
+    std::vector<std::byte> copy(sizeOf(part.size()).FrameBytes());
     for (uint32_t layer = 0; layer < BulbLayers(color); ++layer) {
-        const platform::ConstPixels from =
-            BulbLayer(bulbs, static_cast<uint32_t>(sign.height()), static_cast<uint32_t>(sign.width()), color, layer);
-        const platform::Pixels to = BulbLayer(copy.data(), rows, columns, color, layer);
+        const platform::ConstPixels from = BulbLayer(bulbs, sizeOf(sign), layer);
+        const platform::Pixels to = BulbLayer(copy.data(), sizeOf(part.size()), layer);
         const ptrdiff_t first = ptrdiff_t{part.left()} * from.bits / 8;
         const auto bytes = static_cast<size_t>((part.width() * from.bits + 7) / 8);
         for (int y = 0; y < part.height(); ++y)

@@ -94,16 +94,13 @@ int64_t TimeOf(const tag_LX_DATA_FLD& record, int64_t now) {
 }  // namespace
 
 struct DataFields::State {
-    State(LiveData& liveData, std::string_view folder, uint32_t signRows, uint32_t signColumns,
-          tag_LX_SIGN_COLOR signColor, int patienceWithFiles)
+    State(LiveData& liveData, std::string_view folder, const SignSize& signSize, int patienceWithFiles)
         : live(liveData),
           dataPath(folder),
-          rows(signRows),
-          columns(signColumns),
-          color(signColor),
+          sign(signSize),
           patience(patienceWithFiles),
-          pictures(signRows, signColumns, signColor),
-          canvas(signRows, signColumns, signColor) {
+          pictures(signSize),
+          canvas(signSize) {
         due.reserve(kMaxDataFields);
     }
 
@@ -126,9 +123,7 @@ struct DataFields::State {
 
     LiveData& live;
     const std::string dataPath;
-    const uint32_t rows;
-    const uint32_t columns;
-    const tag_LX_SIGN_COLOR color;
+    const SignSize sign;
     const int patience;
     LivePictures pictures;
     FieldCanvas canvas;
@@ -209,7 +204,7 @@ void DataFields::State::ObeyCodes(Field& field, std::string_view codes) const {
     const char fontCode = before(3), blinkCode = before(4);
     field.levels = field.record.textColor;
     if ((options & kObeysAll) && IsCode(before(2)) && IsCode(before(1)))
-        field.levels = ColorOfCodes(color, before(2), before(1));
+        field.levels = ColorOfCodes(sign.color, before(2), before(1));
     if ((options & (kObeysAll | kObeysFont)) && IsCode(fontCode) && (fontCode & 0x7F) < int{kDataFonts})
         field.font = fontCode & 0x7F;
     if ((options & (kObeysAll | kObeysBlink)) && IsCode(blinkCode)) field.blinks = (blinkCode & 3) != 0;
@@ -295,9 +290,8 @@ void DataFields::State::Draw(Field& field) {
     ++drawn;
 }
 
-DataFields::DataFields(LiveData& live, std::string_view dataPath, uint32_t rows, uint32_t columns,
-                       tag_LX_SIGN_COLOR color, int patience)
-    : m_state(std::make_unique<State>(live, dataPath, rows, columns, color, patience)) {}
+DataFields::DataFields(LiveData& live, std::string_view dataPath, const SignSize& sign, int patience)
+    : m_state(std::make_unique<State>(live, dataPath, sign, patience)) {}
 
 DataFields::~DataFields() = default;
 
@@ -321,7 +315,7 @@ void DataFields::Begin(const CLxDataFrame& frame) {
 
 bool DataFields::DrawFields(std::span<std::byte> picture, std::span<const std::byte> background, bool all) {
     State& state = *m_state;
-    const size_t size = BulbBytes(state.rows, state.columns, state.color);
+    const size_t size = state.sign.FrameBytes();
     if (state.fields.empty() || picture.size() < size) return false;
 
     state.now = state.live.Now();

@@ -1,8 +1,8 @@
 // The live contents of data frames: texts and pictures that come from outside, the time, the date, temperatures.
 //
-//     DataFields fields(live, dataPath, rows, columns, color);  // for all frames of a sign
-//     fields.Begin(frame);                                      // a data frame comes on
-//     fields.DrawFields(picture, background, true);             // onto its picture; later on only what changed
+//     DataFields fields(live, dataPath, sign);       // for all frames of a sign
+//     fields.Begin(frame);                           // a data frame comes on
+//     fields.DrawFields(picture, background, true);  // onto its picture; later on only what changed
 #pragma once
 
 #include <cstddef>
@@ -12,7 +12,7 @@
 #include <string>
 #include <string_view>
 
-#include "common/sign_types.h"
+#include "common/bulb_layout.h"
 #include "libs/playback/frame_player.h"
 #include "platform/base/file_time.h"
 #include "platform/time/clock.h"
@@ -47,8 +47,7 @@ public:
 class DataFields final : public FieldPainter {
 public:
     // Pictures come from files, which may take long: after `patience` milliseconds they are drawn later.
-    DataFields(LiveData& live, std::string_view dataPath, uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color,
-               int patience = 200);
+    DataFields(LiveData& live, std::string_view dataPath, const SignSize& sign, int patience = 200);
     ~DataFields() override;
 
     // Takes over the fields and fonts of a frame, as they stand in its file.

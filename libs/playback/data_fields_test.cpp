@@ -78,7 +78,7 @@ protected:
         SetFont(0, "Lx Fixed  5 Wide", 8);
         picture.assign(BulbBytes(rows, columns, color), std::byte{0});
         background = picture;
-        fields = std::make_unique<DataFields>(sources, "C:\\Data", rows, columns, color);
+        fields = std::make_unique<DataFields>(sources, "C:\\Data", SignSize{rows, columns, color});
     }
 
     void SetFont(int number, std::string_view face, int height) {

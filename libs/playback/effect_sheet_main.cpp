@@ -157,7 +157,7 @@ int main(int count, char** arguments) {
     for (size_t i = 0; i < gradient.size(); ++i) gradient[i] = static_cast<uint8_t>(i % sign.cols * 256 / sign.cols);
 
     Sheet sheet(sign, effects.size() + holds.size());
-    FramePlayer player(sign.rows, sign.cols, sign.color);
+    FramePlayer player({sign.rows, sign.cols, sign.color});
     Bulbs shown(player.FrameBytes()), out(shown);
     const auto next = [&] {
         player.Next(std::as_bytes(std::span(shown)), std::as_writable_bytes(std::span(out)));

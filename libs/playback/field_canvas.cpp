@@ -61,12 +61,10 @@ Rect FieldPlace::Covered() const {
     return {area.x - outline, area.y - outline, area.width + 2 * outline, area.height + 2 * outline};
 }
 
-FieldCanvas::FieldCanvas(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color)
-    : m_rows(rows),
-      m_columns(columns),
-      m_color(color),
-      m_shape(static_cast<int>(columns), static_cast<int>(rows), 1),
-      m_outline(static_cast<int>(columns), static_cast<int>(rows), 1) {}
+FieldCanvas::FieldCanvas(const SignSize& sign)
+    : m_sign(sign),
+      m_shape(static_cast<int>(sign.columns), static_cast<int>(sign.rows), 1),
+      m_outline(static_cast<int>(sign.columns), static_cast<int>(sign.rows), 1) {}
 
 void FieldCanvas::Begin(std::span<std::byte> picture, std::span<const std::byte> background) {
     m_picture = picture;
@@ -75,15 +73,14 @@ void FieldCanvas::Begin(std::span<std::byte> picture, std::span<const std::byte>
 
 template <class Visitor>
 void FieldCanvas::ForEachLayer(Visitor visit) const {
-    for (uint32_t i = 0; i < BulbLayers(m_color); ++i)
-        visit(BulbLayer(m_picture.data(), m_rows, m_columns, m_color, i), i);
+    for (uint32_t i = 0; i < BulbLayers(m_sign.color); ++i) visit(BulbLayer(m_picture.data(), m_sign, i), i);
 }
 
 void FieldCanvas::Restore(const Rect& area, bool isOverlay) {
     if (isOverlay && m_background.empty()) return;
     ForEachLayer([&](const Pixels& layer, uint32_t i) {
         if (!isOverlay) return Fill(layer, area, 0);
-        Blit(layer, area, BulbLayer(m_background.data(), m_rows, m_columns, m_color, i), {area.x, area.y}, rop::S);
+        Blit(layer, area, BulbLayer(m_background.data(), m_sign, i), {area.x, area.y}, rop::S);
     });
 }
 
@@ -99,14 +96,14 @@ void FieldCanvas::Draw(const FieldPlace& place, const platform::Font& font, cons
     if (place.outline) CutOut(place);
 
     ForEachLayer([&](const Pixels& layer, uint32_t i) {
-        if (text.isSmooth && IsPacked(m_color)) {
+        if (text.isSmooth && IsPacked(m_sign.color)) {
             const Pixels part = PartOf(layer, area);
             if (!place.outline) Fill(layer, area, 0);
-            const uint32_t pixel = ColorOfLayer::PixelOfLevels(m_color, text.levels);
+            const uint32_t pixel = ColorOfLayer::PixelOfLevels(m_sign.color, text.levels);
             font.DrawSmooth(part, text.x - area.x, -leading, text.text, platform::ColorOf(pixel, layer.bits));
             return;
         }
-        const ColorOfLayer color(m_color, text.levels, i);
+        const ColorOfLayer color(m_sign.color, text.levels, i);
         Blit(layer, area, m_shape, {area.x, area.y}, place.outline ? rop::D | (rop::P & rop::S) : rop::P & rop::S,
              color.Brush());
     });
@@ -117,12 +114,10 @@ void FieldCanvas::Draw(const FieldPlace& place, const FieldPicture& picture) {
     const Rect& part = picture.part;
     if (picture.bulbs.empty()) return DrawNothing(place);
     const platform::Point from{area.x - part.x, area.y - part.y};
-    const auto source = [&](uint32_t layer) {
-        return BulbLayer(picture.bulbs.data(), static_cast<uint32_t>(part.height), static_cast<uint32_t>(part.width),
-                         m_color, layer);
-    };
+    const SignSize size{static_cast<uint32_t>(part.height), static_cast<uint32_t>(part.width), m_sign.color};
+    const auto source = [&](uint32_t layer) { return BulbLayer(picture.bulbs.data(), size, layer); };
 
-    if (place.outline && IsPacked(m_color)) {  // levels of packed pixels cannot be added to others
+    if (place.outline && IsPacked(m_sign.color)) {  // levels of packed pixels cannot be added to others
         const platform::ConstPixels pixels = source(0);
         for (int y = area.y; y < area.y + area.height; ++y) {
             for (int x = area.x; x < area.x + area.width; ++x)

@@ -6,7 +6,7 @@
 #include <span>
 #include <string_view>
 
-#include "common/sign_types.h"
+#include "common/bulb_layout.h"
 #include "libs/playback/field_picture.h"
 #include "platform/picture/bitmap.h"
 #include "platform/picture/font.h"
@@ -28,7 +28,7 @@ struct TextLook {
 
 class FieldCanvas {
 public:
-    FieldCanvas(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
+    explicit FieldCanvas(const SignSize& sign);
 
     // What the next calls draw on. `background` may be empty.
     void Begin(std::span<std::byte> picture, std::span<const std::byte> background);
@@ -45,9 +45,7 @@ private:
     void ForEachLayer(Visitor visit) const;
     void CutOut(const FieldPlace& place);  // the shape and its outline
 
-    const uint32_t m_rows;
-    const uint32_t m_columns;
-    const tag_LX_SIGN_COLOR m_color;
+    const SignSize m_sign;
     std::span<std::byte> m_picture;
     std::span<const std::byte> m_background;
     platform::Bitmap m_shape;    // of what is being drawn

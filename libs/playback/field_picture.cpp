@@ -49,8 +49,9 @@ std::string FieldPicturePath(std::string_view dataPath, std::string_view name) {
 }
 
 FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const std::optional<FieldPictureSize>& size,
-                              uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
-    const int roomX = std::max(0, static_cast<int>(columns) - at.x), roomY = std::max(0, static_cast<int>(rows) - at.y);
+                              const SignSize& sign) {
+    const int roomX = std::max(0, static_cast<int>(sign.columns) - at.x);
+    const int roomY = std::max(0, static_cast<int>(sign.rows) - at.y);
     FieldPicture result;
     result.area = {at.x, at.y, 0, 0};
     if (size) {
@@ -60,7 +61,7 @@ FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const s
 
     std::string file;
     if (path.empty() || platform::ReadWhole(path, file, platform::kMaxPictureBytes)) return result;
-    std::optional<Bitmap> picture = platform::ReadPicture(file, KindOf(color) == BulbKind::Mono ? 8 : 24);
+    std::optional<Bitmap> picture = platform::ReadPicture(file, KindOf(sign.color) == BulbKind::Mono ? 8 : 24);
     if (!picture) return result;
     if (!size) {
         result.area.width = std::min(picture->Width(), roomX);
@@ -73,6 +74,6 @@ FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const s
     Bitmap part(result.area.width + inset.x, result.area.height + inset.y, picture->Bits());
     Blit(part, {inset.x, inset.y, result.area.width, result.area.height}, *picture, {0, 0}, platform::rop::S);
     result.part = {at.x - inset.x, at.y - inset.y, part.Width(), part.Height()};
-    result.bulbs = ToBulbs(MixColors(part, color), color);
+    result.bulbs = ToBulbs(MixColors(part, sign.color), sign.color);
     return result;
 }

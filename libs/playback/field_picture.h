@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "common/sign_types.h"
+#include "common/bulb_layout.h"
 #include "platform/picture/bitmap.h"
 
 // The file that a name stands for: a whole path, or one below "<dataPath>\Bitmaps", ".bmp" unless it says otherwise.
@@ -30,4 +30,4 @@ struct FieldPicture {
 
 // Without a size the picture has its own.
 FieldPicture LoadFieldPicture(std::string_view path, platform::Point at, const std::optional<FieldPictureSize>& size,
-                              uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
+                              const SignSize& sign);

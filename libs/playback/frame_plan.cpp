@@ -41,7 +41,7 @@ EffectPlan PlanEffect(int32_t effect, int32_t delay, uint32_t multiplier, bool i
     EffectPlan plan{.effect = effect, .stepSize = multiplier, .stepTime = Time(int64_t{delay} + 4)};
     if (effect == kTransChange) return plan;
 
-    const bool isQuad = KindOf(settings.color) == BulbKind::Quad;
+    const bool isQuad = KindOf(settings.sign.color) == BulbKind::Quad;
     if (isEntry && !isQuad) Smooth(plan, settings.FramePeriod());
     plan.stepSize = std::max(plan.stepSize, 1u);
     if (isQuad && plan.stepSize < 2 && ShiftsBulbs(effect)) {
@@ -53,7 +53,7 @@ EffectPlan PlanEffect(int32_t effect, int32_t delay, uint32_t multiplier, bool i
         plan.stepSize *= 2;
         plan.stepTime *= 2;
     }
-    plan.steps = TransDisplayedSteps(effect, settings.rows, settings.columns, plan.stepSize);
+    plan.steps = TransDisplayedSteps(effect, settings.sign.rows, settings.sign.columns, plan.stepSize);
     return plan;
 }
 
@@ -68,10 +68,10 @@ int64_t PlanSettings::RoundedFramePeriod() const {
     return std::max<int64_t>((platform::kTicksPerSecond + rate / 2) / rate, 1);
 }
 
-uint32_t MinimumFadeStep(uint32_t rows, uint32_t columns) {
+uint32_t MinimumFadeStep(const SignSize& sign) {
     uint32_t megahertz = platform::ProcessorMegahertz();
     if (std::thread::hardware_concurrency() > 1) megahertz += megahertz / 10;
-    return megahertz ? 1 + rows * columns * 25 / 1024 / megahertz : 2;
+    return megahertz ? 1 + sign.rows * sign.columns * 25 / 1024 / megahertz : 2;
 }
 
 FramePlan PlanFrame(const tag_LX_GRP_HDR& header, bool isDataFrame, const PlanSettings& settings) {

@@ -4,14 +4,12 @@
 
 #include <cstdint>
 
+#include "common/bulb_layout.h"
 #include "common/frame_records.h"
-#include "common/sign_types.h"
 
 // What the plan depends on besides the frame. Times are ticks of the clock, 10 million a second.
 struct PlanSettings {
-    uint32_t rows = 0;
-    uint32_t columns = 0;
-    tag_LX_SIGN_COLOR color = LX_MONO1;
+    SignSize sign = {};
     uint32_t maxFrameRate = 30;    // 0 counts as 30
     uint32_t minimumFadeStep = 2;  // larger on slow machines with large signs
     bool isSingleStep = false;     // the frame stays until the next is asked for
@@ -24,7 +22,7 @@ struct PlanSettings {
 inline constexpr int64_t kStaysForEver = 3'000'000'000 * int64_t{10'000};
 
 // The smallest step of a fade that this processor draws in time for a sign of that size.
-uint32_t MinimumFadeStep(uint32_t rows, uint32_t columns);
+uint32_t MinimumFadeStep(const SignSize& sign);
 
 struct EffectPlan {
     int32_t effect = 0;

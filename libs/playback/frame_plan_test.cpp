@@ -12,7 +12,7 @@ constexpr int64_t kTick = kSecond / kFrameTicksPerSecond;  // of a frame's recor
 constexpr int64_t kPeriod = kSecond / 30;
 
 PlanSettings Settings(tag_LX_SIGN_COLOR color = LX_MONO1) {
-    return {.rows = 16, .columns = 96, .color = color};
+    return {.sign = {16, 96, color}};
 }
 
 TEST(FramePlan, EffectsAreCutIntoStepsThatTheSignCanShow) {

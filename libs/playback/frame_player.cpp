@@ -6,13 +6,8 @@
 #include "libs/transitions/effects.h"
 #include "libs/transitions/render.h"
 
-FramePlayer::FramePlayer(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color)
-    : m_rows(rows),
-      m_columns(columns),
-      m_color(color),
-      m_frame(BulbBytes(rows, columns, color)),
-      m_background(m_frame.size()),
-      m_work(m_frame.size()) {}
+FramePlayer::FramePlayer(const SignSize& sign)
+    : m_sign(sign), m_frame(sign.FrameBytes()), m_background(m_frame.size()), m_work(m_frame.size()) {}
 
 void FramePlayer::Begin(const FramePlan& plan, std::span<const std::byte> picture, FieldPainter* fields,
                         const uint8_t* gradient) {
@@ -70,8 +65,8 @@ void FramePlayer::GoTo(std::optional<PictureStep::State> state) {
 
 PictureStep FramePlayer::EffectStep(const EffectPlan& effect, std::span<const std::byte> shown,
                                     std::span<std::byte> out) {
-    const auto render = IsPacked(m_color) ? TransGdiRenderEffect : TransPlaneRenderEffectPlanes;
-    render(m_rows, m_columns, PlanesOf(m_color), effect.effect, m_step++, effect.stepSize,
+    const auto render = IsPacked(m_sign.color) ? TransGdiRenderEffect : TransPlaneRenderEffectPlanes;
+    render(m_sign.rows, m_sign.columns, PlanesOf(m_sign.color), effect.effect, m_step++, effect.stepSize,
            {.previous = shown.data(),
             .output = out.data(),
             .next = m_frame.data(),
@@ -90,8 +85,8 @@ PictureStep FramePlayer::HoldStep(std::span<std::byte> out) {
     if (isLast) {
         std::copy(m_frame.begin(), m_frame.end(), out.begin());
     } else if (isChanged) {
-        const auto render = IsPacked(m_color) ? TransGdiRenderHold : TransPlaneRenderHoldPlanes;
-        render(m_rows, m_columns, PlanesOf(m_color), hold.effect, m_step, m_frame.data(), out.data());
+        const auto render = IsPacked(m_sign.color) ? TransGdiRenderHold : TransPlaneRenderHoldPlanes;
+        render(m_sign.rows, m_sign.columns, PlanesOf(m_sign.color), hold.effect, m_step, m_frame.data(), out.data());
     }
     ++m_step;
     if (!isLast) return {PictureStep::Hold, hold.stepTime, isChanged};

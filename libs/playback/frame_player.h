@@ -1,6 +1,6 @@
 // Makes the pictures of one frame after another, as its plan tells: entry, hold, exit.
 //
-//     FramePlayer player(rows, columns, color);
+//     FramePlayer player(sign);
 //     player.Begin(plan, picture, nullptr);
 //     while (auto step = player.Next(shown, out)) { … show `out` for step->time; shown = out … }
 //
@@ -35,7 +35,7 @@ struct PictureStep {
 
 class FramePlayer {
 public:
-    FramePlayer(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
+    explicit FramePlayer(const SignSize& sign);
 
     size_t FrameBytes() const { return m_frame.size(); }
 
@@ -63,9 +63,7 @@ private:
     PictureStep HoldStep(std::span<std::byte> out);
     bool DrawFields(bool all);
 
-    const uint32_t m_rows;
-    const uint32_t m_columns;
-    const tag_LX_SIGN_COLOR m_color;
+    const SignSize m_sign;
     FramePlan m_plan;
     FieldPainter* m_fields = nullptr;
     const uint8_t* m_gradient = nullptr;

@@ -17,7 +17,7 @@ using Picture = std::vector<std::byte>;
 class Sign {
 public:
     explicit Sign(tag_LX_SIGN_COLOR color = LX_MONO1)
-        : player(kRows, kColumns, color), shown(player.FrameBytes()), m_out(shown) {}
+        : player({kRows, kColumns, color}), shown(player.FrameBytes()), m_out(shown) {}
 
     Picture Filled(int value) const { return Picture(shown.size(), static_cast<std::byte>(value)); }
 

@@ -12,11 +12,11 @@ constexpr int kGradientPatience = 1000;  // milliseconds
 
 }  // namespace
 
-FrameShow::FrameShow(const PlanSettings& settings, std::string_view dataPath, LiveData& live)
+FrameShow::FrameShow(const SignSize& sign, uint32_t maxFrameRate, std::string_view dataPath, LiveData& live)
     : m_dataPath(dataPath),
-      m_settings(settings),
-      m_player(settings.rows, settings.columns, settings.color),
-      m_fields(live, dataPath, settings.rows, settings.columns, settings.color) {}
+      m_settings{.sign = sign, .maxFrameRate = maxFrameRate, .minimumFadeStep = MinimumFadeStep(sign)},
+      m_player(sign),
+      m_fields(live, dataPath, sign) {}
 
 bool FrameShow::Attach(std::span<std::byte> chunk) {
     const uint32_t kind = ChunkWalk(chunk).Kind();
@@ -60,8 +60,8 @@ const uint8_t* FrameShow::Gradient() {
     const std::string_view name = FieldText(m_header.gradientMap);
     if (name != m_gradientName) {
         m_gradientName = name;
-        const auto read = [folder = m_dataPath, name = *m_gradientName, settings = m_settings] {
-            return LoadGradient(folder, name, settings.rows, settings.columns);
+        const auto read = [folder = m_dataPath, name = *m_gradientName, sign = m_settings.sign] {
+            return LoadGradient(folder, name, sign.rows, sign.columns);
         };
         m_gradient = platform::ReadInTime(GradientPath(m_dataPath, name), read, kGradientPatience);
     }

@@ -1,7 +1,7 @@
 // Shows the frames of a sequence one after another, each given as the chunk that it is in its file: reads how they come
 // and go, what live contents they have and which pictures their effects follow, and makes the picture of each step.
 //
-//     FrameShow show(settings, dataPath, live);
+//     FrameShow show(sign, maxFrameRate, dataPath, live);
 //     if (show.Attach(chunk)) show.Begin();
 //     while (auto step = show.Next(shown, out)) …
 #pragma once
@@ -21,7 +21,7 @@
 
 class FrameShow {
 public:
-    FrameShow(const PlanSettings& settings, std::string_view dataPath, LiveData& live);
+    FrameShow(const SignSize& sign, uint32_t maxFrameRate, std::string_view dataPath, LiveData& live);
 
     // Looks at a raw frame; false when it has no picture. The chunk has to stay where it is until Begin.
     bool Attach(std::span<std::byte> chunk);

@@ -92,9 +92,7 @@ std::shared_ptr<const FieldPicture> LivePictures::Look(const std::string& path, 
             std::erase_if(m_workers, [](const auto& worker) { return !worker.second.IsBusy(); });
         file = std::make_shared<File>();
         file->path = path;
-        file->load = [=, rows = m_rows, columns = m_columns, color = m_color] {
-            return LoadFieldPicture(path, at, size, rows, columns, color);
-        };
+        file->load = [=, sign = m_sign] { return LoadFieldPicture(path, at, size, sign); };
     }
     if (patience || Ticks() - file->lastLook >= kBetweenLooks) LookAside(file, patience);
     Guard guard(file->lock);

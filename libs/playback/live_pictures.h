@@ -13,8 +13,7 @@
 
 class LivePictures {
 public:
-    LivePictures(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color)
-        : m_rows(rows), m_columns(columns), m_color(color) {}
+    explicit LivePictures(const SignSize& sign) : m_sign(sign) {}
 
     // The picture as it is known; null where nothing is known yet. Has the file looked at again, and waits for that as
     // many milliseconds, but not where an earlier look has still to end. A file that somebody writes leaves the picture
@@ -27,9 +26,7 @@ private:
 
     void LookAside(const std::shared_ptr<File>& file, int patience);
 
-    const uint32_t m_rows;
-    const uint32_t m_columns;
-    const tag_LX_SIGN_COLOR m_color;
+    const SignSize m_sign;
     std::map<std::string, std::shared_ptr<File>> m_files;   // by path and place
     std::map<std::string, platform::FileWorker> m_workers;  // by folder
 };

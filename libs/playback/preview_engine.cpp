@@ -12,14 +12,6 @@ namespace {
 
 constexpr int kMostFrames = 100;  // at once, without a picture among them
 
-PlanSettings SettingsFor(const SignSize& sign, uint32_t maxFrameRate) {
-    return {.rows = sign.rows,
-            .columns = sign.columns,
-            .color = sign.color,
-            .maxFrameRate = maxFrameRate,
-            .minimumFadeStep = MinimumFadeStep(sign.rows, sign.columns)};
-}
-
 }  // namespace
 
 CLxPreviewEngine::CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live)
@@ -27,7 +19,7 @@ CLxPreviewEngine::CLxPreviewEngine(const SignSize& sign, std::string_view dataPa
       m_maxFrameRate(MaxFrameRateOf(sign)),
       m_memory(MaxChunkBytes(sign)),
       m_order([this](std::string_view path) { return Open(path); }, m_memory),
-      m_show(SettingsFor(sign, m_maxFrameRate), dataPath, live) {
+      m_show(sign, m_maxFrameRate, dataPath, live) {
     for (auto& picture : m_pictures) picture.resize(sign.FrameBytes());
 }
 

@@ -19,8 +19,7 @@ void MergeWindow(std::span<std::byte> picture, const SignSize& size, std::span<c
     // The highest planes belong together; a source with fewer repeats its lowest one.
     for (uint32_t layer = 0; layer < layers; ++layer) {
         const uint32_t from = std::max(layer + sourceLayers, layers) - layers;
-        Blit(BulbLayer(picture.data(), size.rows, size.columns, size.color, layer), area,
-             BulbLayer(source.data(), sourceSize.rows, sourceSize.columns, sourceSize.color, from), {0, 0},
+        Blit(BulbLayer(picture.data(), size, layer), area, BulbLayer(source.data(), sourceSize, from), {0, 0},
              platform::rop::S);
     }
 }

@@ -35,9 +35,7 @@ std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX
 }
 
 std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) {
-    const SLxBulbLayout& sign = document.Layout();
-    return CreateTempSequence({sign.rows, sign.columns, sign.color}, document.PixelTech(),
-                              document.File().RiffHdr()->compression);
+    return CreateTempSequence(document.Layout(), document.PixelTech(), document.File().RiffHdr()->compression);
 }
 
 int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next,

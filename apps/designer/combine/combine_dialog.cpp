@@ -131,7 +131,7 @@ QWidget* CDlgCombineFrames::MakeLayer(const Layer& layer, LayerPreview& preview)
 
 QWidget* CDlgCombineFrames::MakeCombined() {
     const SLxBulbLayout& sign = m_combination.sign;
-    const std::string title = "Combined - " + SignText({sign.rows, sign.columns, sign.color});
+    const std::string title = "Combined - " + SignText(sign);
     return Group(title, Column({
                             {m_combined, 1},
                             Row({MakeChoice(kMode, {"Add", "Add/Outline", "Subtract", "Mask(AND)", "Invert(XOR)"}),

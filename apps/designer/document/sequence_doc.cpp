@@ -216,7 +216,7 @@ void CLxeditDoc::EditProperties(QWidget* parent) {
 
 uint32_t CLxeditDoc::RunTime() const {
     m_file->CalcRunTime();
-    const SignSize sign{m_layout.rows, m_layout.columns, m_layout.color};
+    const SignSize sign = m_layout;
     std::vector<std::byte> memory(MaxChunkBytes(sign));
     const auto open = [&](std::string_view path) {
         return platform::EqualNoCase(path, Path()) ? FrameSource::Of(*m_file, memory)

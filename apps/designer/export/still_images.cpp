@@ -76,7 +76,7 @@ std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillI
     const SLxBulbLayout sign(size.rows, size.columns, size.color);
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
-    DataFields fields(live, dataPath, sign.rows, sign.columns, sign.color, platform::kFolderPatience);
+    DataFields fields(live, dataPath, size, platform::kFolderPatience);
 
     for (const auto& [frame, path] : images) {
         if (!goesOn(frame)) return {};

@@ -36,13 +36,13 @@ protected:
     void SetUpSign(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color) {
         DataFrameTest::SetUpSign(rows, columns, color);
         picture.assign(sign.FrameBytes(), std::byte{0});
-        samples.emplace(rows, columns, color, "C:\\Data");
+        samples.emplace(sign, "C:\\Data");
     }
     Rect Everywhere() const { return {0, 0, static_cast<int>(sign.columns), static_cast<int>(sign.rows)}; }
 
     // As it looks when everything is drawn anew.
     std::vector<std::byte> DrawnAfresh() {
-        SampleFields fresh(sign.rows, sign.columns, sign.color, "C:\\Data");
+        SampleFields fresh(sign, "C:\\Data");
         fresh.Draw(frame, picture, Everywhere());
         return {fresh.Picture().begin(), fresh.Picture().end()};
     }
@@ -117,7 +117,7 @@ TEST_F(SampleFieldsTest, LookAsOnTheSign) {
             }
         }
         std::vector<std::byte> played = picture;
-        DataFields live(input, "C:\\Data", sign.rows, sign.columns, color);
+        DataFields live(input, "C:\\Data", sign);
         live.Begin(frame);
         ASSERT_TRUE(live.DrawFields(played, picture, true));
         samples->Draw(frame, picture, Everywhere());

@@ -61,13 +61,11 @@ std::string GetFieldSampleText(const CLxDataFrame& frame, int field) {
     }
 }
 
-SampleFields::SampleFields(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color, std::string dataPath)
-    : m_rows(rows),
-      m_columns(columns),
-      m_color(color),
+SampleFields::SampleFields(const SignSize& sign, std::string dataPath)
+    : m_sign(sign),
       m_dataPath(std::move(dataPath)),
-      m_picture(BulbBytes(rows, columns, color)),
-      m_canvas(rows, columns, color),
+      m_picture(sign.FrameBytes()),
+      m_canvas(sign),
       m_fields(kMaxDataFields),
       m_areas(kMaxDataFields) {}
 
@@ -104,7 +102,7 @@ void SampleFields::Measure(Field& field) {
         return;
     }
     const platform::Point at = PositionOf(field.record);
-    field.picture = LoadFieldPicture(field.text, at, PictureSizeOf(field.record), m_rows, m_columns, m_color);
+    field.picture = LoadFieldPicture(field.text, at, PictureSizeOf(field.record), m_sign);
     field.place.area = field.picture.area;
     constexpr int kMissingPicture = 16;  // bulbs each way, so that there is something to take hold of
     if (IsEmpty(field.place.area)) field.place.area = {at.x, at.y, kMissingPicture, kMissingPicture};
@@ -113,8 +111,8 @@ void SampleFields::Measure(Field& field) {
 Rect SampleFields::AreaOf(const Field& field) const {
     const Rect& area = field.place.area;
     const int around = field.place.outline ? 1 : 0;
-    const auto column = [&](int x) { return std::clamp(x, 0, static_cast<int>(m_columns)); };
-    const auto row = [&](int y) { return std::clamp(y, 0, static_cast<int>(m_rows)); };
+    const auto column = [&](int x) { return std::clamp(x, 0, static_cast<int>(m_sign.columns)); };
+    const auto row = [&](int y) { return std::clamp(y, 0, static_cast<int>(m_sign.rows)); };
     const int left = column(area.x - around), top = row(area.y - around);
     return {left, top, column(area.x + area.width + around) - left, row(area.y + area.height + around) - top};
 }

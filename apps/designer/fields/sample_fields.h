@@ -17,7 +17,7 @@ std::string GetFieldSampleText(const CLxDataFrame& frame, int field);
 
 class SampleFields {
 public:
-    SampleFields(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color, std::string dataPath);
+    SampleFields(const SignSize& sign, std::string dataPath);
 
     // Onto the frame's bulbs, which differ only in `changed` from those of the call before. Gives where the result
     // does. It costs what has changed.
@@ -44,9 +44,7 @@ private:
     void Measure(Field& field);
     platform::Rect AreaOf(const Field& field) const;
 
-    const uint32_t m_rows;
-    const uint32_t m_columns;
-    const tag_LX_SIGN_COLOR m_color;
+    const SignSize m_sign;
     const std::string m_dataPath;
     std::vector<std::byte> m_picture;
     FieldCanvas m_canvas;

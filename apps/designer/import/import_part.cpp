@@ -73,7 +73,7 @@ void ImportPart::ImportVideo() {
     m_view.FinishEdit();
     if (!HasRoomFor(document, "acquire from the VIR")) return;
     const SLxBulbLayout& sign = document.Layout();
-    const auto video = OpenVideo({sign.rows, sign.columns, sign.color}, &m_view);
+    const auto video = OpenVideo(sign, &m_view);
     if (!video) return;
     BringFrames(m_view, [&](CLxTempSequence& made) {
         CDlgAcquireVideo dialog(&m_view, made, FreeFrames(document), *video, m_view.Bench().settings.monoColor);

@@ -162,7 +162,7 @@ QLayout* CDlgTextImportControl::MakePages() {
     return Row({Make<QLabel>(0, "Text Frame:"), page, Make<QLabel>(kPageCount),
                 Make<QPushButton>(kGrab, "&Grab to Frame"), Make<QPushButton>(kUndoGrab, "U&ndo Grab"),
                 Make<QPushButton>(kClear, "Clear &Frames"), Make<QPushButton>(kRefresh, "&Refresh"), Stretch(),
-                Make<QLabel>(0, SignText({m_sign.rows, m_sign.columns, m_sign.color}))});
+                Make<QLabel>(0, SignText(m_sign))});
 }
 
 QLayout* CDlgTextImportControl::MakeColors() {

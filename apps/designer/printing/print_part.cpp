@@ -27,7 +27,7 @@ std::vector<std::byte> WithSamples(const SLxBulbLayout& sign, const CLxDataFrame
                                    const std::vector<std::byte>& bulbs) {
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
-    SampleFields samples(sign.rows, sign.columns, sign.color, dataPath);
+    SampleFields samples(sign, dataPath);
     samples.Draw(frame, bulbs, {0, 0, static_cast<int>(sign.columns), static_cast<int>(sign.rows)});
     return {samples.Picture().begin(), samples.Picture().end()};
 }

@@ -65,7 +65,7 @@ const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     if (!m_samples) {
         std::string dataPath;
         CLxRegistry::GetDataPath(dataPath);
-        m_samples.emplace(sign.rows, sign.columns, sign.color, dataPath);
+        m_samples.emplace(sign, dataPath);
     }
     const Rect drawn =
         m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});

@@ -57,11 +57,11 @@ void DrawData(const CSign& sign, Source& source) {
     CLxDataFrame frame;
     if (source.dataFrame.empty() || !frame.AttachToFile(source.dataFrame)) return;
     const tag_LX_SOS_FRM& start = source.start;
-    const auto color = static_cast<tag_LX_SIGN_COLOR>(start.color);
+    const SignSize size{start.rows, start.columns, static_cast<tag_LX_SIGN_COLOR>(start.color)};
     SignLiveData live(sign, SignLiveData::Texts::Captured);
-    DataFields fields(live, sign.Service().dataPath, start.rows, start.columns, color, platform::kFolderPatience);
+    DataFields fields(live, sign.Service().dataPath, size, platform::kFolderPatience);
     fields.Begin(frame);
-    fields.DrawFields(std::span(source.bulbs).first(BulbBytes(start.rows, start.columns, color)), {}, true);
+    fields.DrawFields(std::span(source.bulbs).first(size.FrameBytes()), {}, true);
 }
 
 // The frame of that number as one that has nothing but a picture.

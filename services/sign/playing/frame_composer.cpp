@@ -30,21 +30,13 @@ int64_t ToTicks(uint32_t frameTicks) {
     return int64_t{frameTicks} * platform::kTicksPerSecond / kFrameTicksPerSecond;
 }
 
-PlanSettings SettingsOf(const SignConfig& sign) {
-    return {.rows = sign.rows,
-            .columns = sign.columns,
-            .color = sign.color,
-            .maxFrameRate = sign.maxFrameRate,
-            .minimumFadeStep = MinimumFadeStep(sign.rows, sign.columns)};
-}
-
 }  // namespace
 
 FrameComposer::FrameComposer(CSign& sign, PictureQueue& queue)
     : m_sign(sign),
       m_queue(queue),
       m_liveData(sign),
-      m_show(SettingsOf(sign.Config()), sign.Service().dataPath, m_liveData) {
+      m_show(sign.Config(), sign.Config().maxFrameRate, sign.Service().dataPath, m_liveData) {
     m_chunk.reserve(MaxChunkBytes(sign.Config()));
 }
 
