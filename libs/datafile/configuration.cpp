@@ -227,8 +227,7 @@ bool CLxRegistry::SetRegistryServers(std::span<const std::string> servers, std::
 
 bool CLxRegistry::SetRegistryServers(std::string_view servers, std::string_view service, std::string_view network) {
     const Setting settings[] = {Setting::Text("Servers", servers)};
-    const std::string key = ServiceKey(service.data() ? service : "Local", network.data() ? network : "Local Network");
-    return platform::WriteSettings(Hive::Machine, key, settings) == 0;
+    return platform::WriteSettings(Hive::Machine, ServiceKey(service, network), settings) == 0;
 }
 
 bool CLxRegistry::GetRegistryServiceType(std::string& type, std::string_view service, std::string_view network) {

@@ -27,10 +27,12 @@ public:
     static bool GetRegistryServices(std::vector<std::string>& services, std::string_view network = {});
     static bool GetRegistryServers(std::vector<std::string>& servers, std::string_view service = {},
                                    std::string_view network = {});
-    [[nodiscard]] static bool SetRegistryServers(std::span<const std::string> servers, std::string_view service = {},
-                                                 std::string_view network = {});
-    [[nodiscard]] static bool SetRegistryServers(std::string_view servers, std::string_view service = {},
-                                                 std::string_view network = {});  // a line feed ends each
+    [[nodiscard]] static bool SetRegistryServers(std::span<const std::string> servers,
+                                                 std::string_view service = "Local",
+                                                 std::string_view network = "Local Network");
+    [[nodiscard]] static bool SetRegistryServers(std::string_view servers,  // a line feed ends each
+                                                 std::string_view service = "Local",
+                                                 std::string_view network = "Local Network");
 
     // How a service is reached: "Local", "Network" or "Dial-up". The first one of a network makes it, and with the last
     // one it goes.
