@@ -57,10 +57,6 @@ Pixels PartOf(const Pixels& picture, const Rect& area) {
 
 }  // namespace
 
-Rect FieldPlace::Covered() const {
-    return {area.x - outline, area.y - outline, area.width + 2 * outline, area.height + 2 * outline};
-}
-
 FieldCanvas::FieldCanvas(const SignSize& sign)
     : m_sign(sign),
       m_shape(static_cast<int>(sign.columns), static_cast<int>(sign.rows), 1),

@@ -2,29 +2,11 @@
 #pragma once
 
 #include <cstddef>
-#include <cstdint>
 #include <span>
-#include <string_view>
 
 #include "common/bulb_layout.h"
-#include "libs/playback/field_picture.h"
+#include "libs/playback/field_place.h"
 #include "platform/picture/bitmap.h"
-#include "platform/picture/font.h"
-
-// Where a field stands and how.
-struct FieldPlace {
-    platform::Rect area;
-    int outline = 0;  // 0 on black; else over the picture, with a black outline that wide
-
-    platform::Rect Covered() const;  // with the outline
-};
-
-struct TextLook {
-    std::string_view text;
-    int x = 0;
-    platform::Color levels;  // as bulbs of the sign have them
-    bool isSmooth = false;   // on signs of packed pixels
-};
 
 class FieldCanvas {
 public:

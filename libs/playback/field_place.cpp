@@ -16,6 +16,10 @@ int FromZero(uint16_t value) {
 
 }  // namespace
 
+platform::Rect FieldPlace::Covered() const {
+    return {area.x - outline, area.y - outline, area.width + 2 * outline, area.height + 2 * outline};
+}
+
 platform::Point PositionOf(const tag_LX_DATA_FLD& record) {
     return {FromZero(record.column), FromZero(record.row)};
 }

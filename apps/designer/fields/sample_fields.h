@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "libs/datafile/data_frame.h"
-#include "libs/playback/field_place.h"
+#include "libs/playback/field_canvas.h"
 
 namespace designer {
 
