@@ -5,7 +5,6 @@
 
 #include "common/four_cc.h"
 #include "libs/datafile/registry.h"
-#include "libs/playback/run_times.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -80,8 +79,4 @@ void CLxPreviewEngine::TakeFrame() {
                    .header = m_show.Header(),
                    .missingGradient = m_show.MissingGradient()};
     }
-}
-
-uint32_t CLxPreviewEngine::CalcRunTime() {
-    return RunTimes([this](std::string_view path) { return Open(path); }).Of(m_path);
 }

@@ -48,9 +48,6 @@ public:
     };
     const Place& Shown() const { return m_place; }
 
-    // Milliseconds of one pass through the whole file, with the sequences that it includes.
-    uint32_t CalcRunTime();
-
 private:
     std::unique_ptr<FrameSource> Open(std::string_view path);
     void TakeFrame();

@@ -1,12 +1,29 @@
 #include "libs/playback/run_times.h"
 
 #include <algorithm>
+#include <map>
+#include <utility>
 #include <vector>
 
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/include_frame.h"
 #include "libs/datafile/sequence_file.h"
+#include "libs/playback/frame_order.h"
 #include "platform/base/text.h"
+
+namespace {
+
+// Sequences may include each other many times over, so each is read once for a level.
+class RunTimes {
+public:
+    explicit RunTimes(FrameOrder::Opener open) : m_open(std::move(open)) {}
+
+    uint64_t Of(const std::string& path, size_t level);
+
+private:
+    FrameOrder::Opener m_open;
+    std::map<std::pair<std::string, size_t>, uint64_t> m_known;
+};
 
 uint64_t RunTimes::Of(const std::string& path, size_t level) {
     const auto [known, isNew] = m_known.try_emplace({platform::Lower(path), level});
@@ -26,14 +43,22 @@ uint64_t RunTimes::Of(const std::string& path, size_t level) {
     return known->second = std::min<uint64_t>(time, UINT32_MAX);
 }
 
-uint32_t RunTimeOf(const std::string& path) {
-    SignSize sign;
-    {
-        CLxSequenceFile file;
-        if (!file.Open(path, LxOpenRead)) return 0;
-        const tag_LX_SOS_FRM& start = *file.SosData();
-        sign = {start.rows, start.columns, static_cast<tag_LX_SIGN_COLOR>(start.color)};
-    }
+}  // namespace
+
+uint32_t RunTimeOf(CLxSequenceFile& file, const std::string& path) {
+    file.CalcRunTime();  // into its start record
+    const SignSize sign = file.Sign();
     std::vector<std::byte> memory(MaxChunkBytes(sign));
-    return RunTimes([&](std::string_view each) { return FrameSource::Open(each, sign, memory); }).Of(path);
+    const auto open = [&](std::string_view each) {
+        return platform::EqualNoCase(each, path) ? FrameSource::Of(file, memory)
+                                                 : FrameSource::OpenForPreview(each, sign, memory);
+    };
+    return static_cast<uint32_t>(RunTimes(open).Of(path, 0));
+}
+
+uint32_t RunTimeOf(const std::string& path) {
+    CLxSequenceFile file;
+    if (!file.Open(path, LxOpenRead)) return 0;
+    file.LetOthersSave();
+    return RunTimeOf(file, path);
 }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "libs/datafile/registry.h"
+#include "libs/playback/run_times.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -26,7 +27,7 @@ void SequencePreview::Begin(CLxSequenceFile& file, std::string_view path, CLxPre
     CLxRegistry::GetDataPath(dataPath);
     m_engine.emplace(SignSize{start.rows, start.columns, ToSignColor(start.color)}, dataPath, m_live);
     m_engine->Begin(file, path, passes, part);
-    m_runTime = m_engine->CalcRunTime();
+    m_runTime = RunTimeOf(file, std::string(path));
     m_missingGradients.clear();
 }
 

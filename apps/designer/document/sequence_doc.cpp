@@ -181,7 +181,6 @@ void CLxeditDoc::ShowTitle() {
 
 bool CLxeditDoc::BeginPreview(SequencePreview& preview, const std::optional<FrameRange>& part) {
     if (m_isInUse || !ApplyAllEdits("Preview")) return false;
-    m_file->CalcRunTime();
     using enum CLxPreviewEngine::Passes;
     preview.Begin(*m_file, Path(), part ? Endless : One, part);
     m_preview = &preview;
@@ -215,14 +214,7 @@ void CLxeditDoc::EditProperties(QWidget* parent) {
 }
 
 uint32_t CLxeditDoc::RunTime() const {
-    m_file->CalcRunTime();
-    const SignSize sign = m_layout;
-    std::vector<std::byte> memory(MaxChunkBytes(sign));
-    const auto open = [&](std::string_view path) {
-        return platform::EqualNoCase(path, Path()) ? FrameSource::Of(*m_file, memory)
-                                                   : FrameSource::Open(path, sign, memory);
-    };
-    return RunTimes(open).Of(Path());
+    return RunTimeOf(*m_file, Path());
 }
 
 // --- Frames
