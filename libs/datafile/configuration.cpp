@@ -245,6 +245,13 @@ bool CLxRegistry::DeleteRegistryService(std::string_view service, std::string_vi
             DeleteRegistryKey(Hive::Machine, BuildRegistryKey("Sign Control", "Services"), network));
 }
 
+std::vector<std::string> ConfiguredPhoneEntries() {
+    std::vector<std::string> entries;
+    CLxRegistry::EnumerateKeys(CLxRegistry::BuildRegistryKey("Sign Control", "Services"), entries);
+    std::erase_if(entries, [](const std::string& entry) { return platform::EqualNoCase(entry, "Local Network"); });
+    return entries;
+}
+
 bool CLxRegistry::GetSignControlCurrent(std::string& service, std::string& sign) {
     CurrentSign current{service, sign};
     const bool isComplete = ReadValues(CurrentSignKey(), current, Hive::User);

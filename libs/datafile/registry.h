@@ -112,6 +112,9 @@ public:
     [[nodiscard]] static bool DeleteRxColorSettings(std::string_view name);
 };
 
+// The entries of the phone book over which other sites are reached, by name.
+std::vector<std::string> ConfiguredPhoneEntries();
+
 // How many pictures a second all signs of this computer show that are like that; 30 where there is none.
 uint32_t MaxFrameRateOf(const SignSize& sign);
 

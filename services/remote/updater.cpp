@@ -5,7 +5,6 @@
 #include <ctime>
 #include <utility>
 
-#include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
 #include "libs/remoteclient/remoteclient.h"

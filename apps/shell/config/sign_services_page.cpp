@@ -8,7 +8,6 @@
 #include "apps/shell/config/phone_entry_dialog.h"
 #include "libs/commondlg/choice_box.h"
 #include "libs/commondlg/cmn_dialog.h"
-#include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/link/machines.h"

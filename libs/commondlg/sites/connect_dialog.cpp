@@ -7,7 +7,7 @@
 #include "libs/commondlg/signs/known_services.h"
 #include "libs/commondlg/sites/download_dialog.h"
 #include "libs/commondlg/warn.h"
-#include "libs/datafile/phone_entries.h"
+#include "libs/datafile/registry.h"
 #include "platform/service/dial_up.h"
 #include "platform/window/posted_calls.h"
 

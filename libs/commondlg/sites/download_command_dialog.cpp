@@ -8,7 +8,6 @@
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/files/file_selection_dialog.h"
 #include "libs/commondlg/signs/known_services.h"
-#include "libs/datafile/phone_entries.h"
 #include "libs/datafile/registry.h"
 #include "platform/window/path_edit.h"
 
