@@ -13,9 +13,9 @@
 
 class CLxSequenceFile;
 
-// The longest frame that a sign plays, unpacked.
+// The longest frame that a sign plays, unpacked: one of data with all its fields, or of text with all its colours.
 constexpr size_t MaxChunkBytes(const SignSize& sign) {
-    return std::max(sign.FrameBytes() + 111'760, 2 * sign.FrameBytes() + 86'807);
+    return std::max(sign.FrameBytes() + 123'120, 2 * sign.FrameBytes() + 88'006);
 }
 
 bool IsVideo(std::string_view path);  // else a sequence

@@ -8,8 +8,10 @@
 
 #include "common/four_cc.h"
 #include "libs/datafile/bulb_codecs.h"
+#include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/datafile/sequence_testing.h"
+#include "libs/datafile/text_frame.h"
 #include "platform/base/bytes.h"
 #include "platform/files/file.h"
 #include "platform/picture/cinepak.h"
@@ -143,6 +145,18 @@ TEST(SequenceSource, PicturesAreWholeWhereverPlayingBegins) {
             ASSERT_NEAR(static_cast<int>(frame.BulbData()[i]), static_cast<int>(pictures[number - 1][i]),
                         stored[number - 1].first == LX_BULB_CINEPAK ? 4 : 0)
                 << "step " << step << ", frame " << number;
+    }
+}
+
+TEST(SequenceSource, ThereIsRoomForTheLongestFrames) {
+    for (const SignSize& sign : {SignSize{16, 80, LX_MONO1}, {64, 256, LX_RGB16MB}}) {
+        SLxBulbCompInfo settings;
+        settings.SetSizeAndColor(sign.rows, sign.columns, sign.color);
+        CLxDataFrame data;
+        CLxTextFrame text;
+        for (CLxGphFrame* frame : std::initializer_list<CLxGphFrame*>{&data, &text})
+            frame->SetBulbCompInfoPtr(&settings);
+        EXPECT_EQ(MaxChunkBytes(sign), std::max(data.BytesRequired(1, 1), text.BytesRequired(1, 1)));
     }
 }
 
