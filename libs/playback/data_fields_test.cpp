@@ -477,6 +477,7 @@ TEST(FieldPicture, NamesLeadToFilesBelowTheFolder) {
         const char* path;
     } cases[] = {{"LOGO", "D:\\x\\Bitmaps\\LOGO.bmp"},
                  {"  logo.gif   ", "D:\\x\\Bitmaps\\logo.gif"},
+                 {"Lions.jpeg", "D:\\x\\Bitmaps\\Lions.jpeg"},
                  {"teams\\a", "D:\\x\\Bitmaps\\teams\\a.bmp"},
                  {"C:\\pics\\..\\a.png", "C:\\pics\\..\\a.png"},
                  {"\\\\server\\pics\\a", "\\\\server\\pics\\a.bmp"},

@@ -44,7 +44,8 @@ std::string FieldPicturePath(std::string_view dataPath, std::string_view name) {
     const bool isWhole = (name.size() > 1 && name[1] == ':') || name.starts_with("\\\\");
     if (!isWhole && name.find("..") != std::string_view::npos) return {};
     std::string path = isWhole ? std::string(name) : platform::Join(platform::Join(dataPath, "Bitmaps"), name);
-    if (path.size() < 4 || path[path.size() - 4] != '.') path += ".bmp";
+    const std::string_view ending = platform::ExtensionOf(path);
+    if (ending.size() != 4 && !platform::EqualNoCase(ending, ".jpeg")) path += ".bmp";
     return path;
 }
 
