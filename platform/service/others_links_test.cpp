@@ -55,9 +55,10 @@ constexpr Act kActs[] = {kRead, kWrite, kMake, kList};
 bool Can(Act act, const fs::path& path) {
     const auto can = [](const fs::path& item, int rights) { return access(item.c_str(), rights) == 0; };
     struct stat there, above;
-    if (stat(path.c_str(), &there) || stat(path.parent_path().c_str(), &above)) return false;
+    if (stat(path.c_str(), &there)) return false;
     if (act == kMake || act == kList) return S_ISDIR(there.st_mode) && can(path, (act == kMake ? W_OK : R_OK) | X_OK);
-    const bool canReplace = !(above.st_mode & S_ISVTX) && can(path.parent_path(), W_OK | X_OK);
+    const bool canReplace = stat(path.parent_path().c_str(), &above) == 0 && !(above.st_mode & S_ISVTX) &&
+                            can(path.parent_path(), W_OK | X_OK);
     return S_ISREG(there.st_mode) && can(path, R_OK) && (act == kRead || can(path, W_OK) || canReplace);
 }
 
