@@ -76,21 +76,21 @@ void CGsControlChannel::LogCommand(uint8_t command, uint32_t sender, int port) {
 // ---- Groups of this computer
 
 std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group) {
-    const uint32_t search = m_groups.FindMemberOpen(group);
-    if (search == 0) return std::nullopt;
     std::vector<GroupSign> signs;
-    for (tag_LX_GRP_MEMBER_DATA member; m_groups.FindNextSignMember(search, member);) {
-        const std::string sign(FieldText(member.name)), address(FieldText(member.address));
-        uint32_t host = kNoHost;
-        if (!platform::ParseHost(address, host) || !IsOneHost(host)) {
-            host = kNoHost;
-            m_computer.log.AppendGroupLog(
-                1, {std::to_string(group),
-                    platform::Format("Invalid address \"%s\" of sign \"%s\"", address.c_str(), sign.c_str())});
-        }
-        signs.push_back({host, std::string(FieldText(member.machine)), sign, address});
+    const auto read = [&](CLxFileGroup& database) {
+        const uint32_t search = database.FindMemberOpen(group);
+        for (tag_LX_GRP_MEMBER_DATA member; database.FindNextSignMember(search, member);)
+            signs.push_back({kNoHost, std::string(FieldText(member.machine)), std::string(FieldText(member.name)),
+                             std::string(FieldText(member.address))});
+        return database.FindMemberClose(search);
+    };
+    if (!m_computer.database.Ask(false, read)) return std::nullopt;
+    for (GroupSign& sign : signs) {
+        if (platform::ParseHost(sign.address, sign.host) && IsOneHost(sign.host)) continue;
+        sign.host = kNoHost;
+        m_computer.log.AppendGroupLog(
+            1, {std::to_string(group), "Invalid address \"" + sign.address + "\" of sign \"" + sign.name + "\""});
     }
-    m_groups.FindMemberClose(search);
     return signs;
 }
 

@@ -121,20 +121,22 @@ void AnswerPipes(CallServer& server, CGsGroupManager& groups) {
     });
 }
 
-void AnswerDatabase(CallServer& server, CGsGroupManager& groups) {
-    const auto next = [&groups](auto find) {
-        return [&groups, find](Long search, OutBytes& data) {
+void AnswerDatabase(CallServer& server, GroupingDatabase& database) {
+    const auto next = [&database](auto find) {
+        return [&database, find](Long search, OutBytes& data) {
             tag_LX_GRP_MEMBER_DATA member;
-            return (groups.*find)(search, member) && data.SetBytes({&member, sizeof member});
+            return database.Ask(false, find, search, member) && data.SetBytes({&member, sizeof member});
         };
     };
-    server.Answer(lxgsFindMemberOpen,
-                  [&](Long id, Long& search) { search = static_cast<Long>(groups.FindMemberOpen(id)); });
-    server.Answer(lxgsFindNextSignMember, next(&CGsGroupManager::FindNextSignMember));
-    server.Answer(lxgsFindNextMember, next(&CGsGroupManager::FindNextMember));
-    server.Answer(lxgsFindMemberClose, [&](Long search) { return groups.FindMemberClose(search); });
-    server.Answer(lxgsGetFirstGroupID, [&](Long& id) { id = groups.GetFirstGroupId(); });
-    server.Answer(lxgsGetNextGroupID, [&](Long& id) { id = groups.GetNextGroupId(); });
+    server.Answer(lxgsFindMemberOpen, [&](Long id, Long& search) {
+        search = static_cast<Long>(database.Ask(0u, &CLxFileGroup::FindMemberOpen, id));
+    });
+    server.Answer(lxgsFindNextSignMember, next(&CLxFileGroup::FindNextSignMember));
+    server.Answer(lxgsFindNextMember, next(&CLxFileGroup::FindNextMember));
+    server.Answer(lxgsFindMemberClose,
+                  [&](Long search) { return database.Ask(false, &CLxFileGroup::FindMemberClose, search); });
+    server.Answer(lxgsGetFirstGroupID, [&](Long& id) { id = database.Ask(-1, &CLxFileGroup::GetFirstGroupID); });
+    server.Answer(lxgsGetNextGroupID, [&](Long& id) { id = database.Ask(-1, &CLxFileGroup::GetNextGroupID); });
 }
 
 }  // namespace
@@ -147,7 +149,7 @@ void AnswerGroupCalls(CallServer& server, GroupComputer& computer, CGsGroupManag
     AnswerConnections(server, groups);
     AnswerCommands(server, groups);
     AnswerPipes(server, groups);
-    AnswerDatabase(server, groups);
+    AnswerDatabase(server, computer.database);
 }
 
 }  // namespace groupservice

@@ -11,6 +11,7 @@
 #include "services/group/files/incoming_files.h"
 #include "services/group/files/offered_files.h"
 #include "services/group/group_log.h"
+#include "services/group/grouping_database.h"
 #include "services/group/local_signs.h"
 #include "services/group/told_signs.h"
 #include "services/group/wire/network.h"
@@ -28,6 +29,7 @@ struct GroupComputer {
     std::function<bool(int64_t fileTime)> setClock = SetComputerClock;
 
     GroupLog log = {};
+    GroupingDatabase database = {};
     ConnectedGroups connected = {};
     std::atomic<uint16_t> transferCount = 0;  // files that were sent
 

@@ -31,8 +31,6 @@ void CGsGroupManager::Stop() {
     m_computer.Save();
 }
 
-// ---- Groups
-
 bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_view sign, const GroupOrigin& origin) {
     if (const GroupPointer former = FindGroupByPort(port); former && former->Server() != origin.server)
         RemoveGroup(port);
@@ -149,41 +147,6 @@ GroupPointer CGsGroupManager::GetFirstGroup() {
 GroupPointer CGsGroupManager::GetNextGroup() {
     platform::Guard guard(m_lock);
     return m_position < m_groups.size() ? m_groups[m_position++] : nullptr;
-}
-
-// ---- The grouping database
-
-int32_t CGsGroupManager::GetFirstGroupId() {
-    return AskDatabase(-1, [](CLxFileGroup& database) { return database.GetFirstGroupID(); });
-}
-
-int32_t CGsGroupManager::GetNextGroupId() {
-    return AskDatabase(-1, [](CLxFileGroup& database) { return database.GetNextGroupID(); });
-}
-
-// A database that somebody else is using tells of no group, either.
-bool CGsGroupManager::IsGroupDeleted(int32_t group) {
-    return AskDatabase(false, [group](CLxFileGroup& database) {
-        const auto canBeRead = [&] { return database.FindMemberClose(database.FindMemberOpen(group)); };
-        CLxFileGroup::GroupInfo info;
-        return canBeRead() && !database.GetGroupInfo(group, info) && canBeRead();
-    });
-}
-
-uint32_t CGsGroupManager::FindMemberOpen(int32_t group) {
-    return AskDatabase(0u, [group](CLxFileGroup& database) { return database.FindMemberOpen(group); });
-}
-
-bool CGsGroupManager::FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
-    return AskDatabase(false, [&](CLxFileGroup& database) { return database.FindNextMember(search, member); });
-}
-
-bool CGsGroupManager::FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
-    return AskDatabase(false, [&](CLxFileGroup& database) { return database.FindNextSignMember(search, member); });
-}
-
-bool CGsGroupManager::FindMemberClose(uint32_t search) {
-    return AskDatabase(false, [search](CLxFileGroup& database) { return database.FindMemberClose(search); });
 }
 
 }  // namespace groupservice

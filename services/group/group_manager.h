@@ -1,15 +1,12 @@
-// The groups that this computer takes part in, and its way to the grouping database.
+// The groups that this computer takes part in.
 #pragma once
 
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <mutex>
-#include <optional>
 #include <string_view>
 #include <vector>
 
-#include "libs/datafile/group_database.h"
 #include "platform/time/lock.h"
 #include "services/group/control_channel.h"
 #include "services/group/group.h"
@@ -52,34 +49,14 @@ public:
 
     CGsControlChannel* GetControlStack() { return m_control.get(); }  // null when its port cannot be opened
 
-    // --- The grouping database, see there. Whoever waits for it longer than a second gets nothing.
-    int32_t GetFirstGroupId();
-    int32_t GetNextGroupId();
-    bool IsGroupDeleted(int32_t group);
-    uint32_t FindMemberOpen(int32_t group);
-    bool FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
-    bool FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
-    bool FindMemberClose(uint32_t search);
-
 private:
     GroupPointer Find(const std::function<bool(const CGsGroup& group)>& isIt);
-
-    template <class Result, class Question>
-    Result AskDatabase(Result otherwise, const Question& question) {
-        constexpr int kPatience = 1000;  // milliseconds
-        if (!m_databaseLock.LockFor(kPatience)) return otherwise;
-        const std::unique_lock guard(m_databaseLock, std::adopt_lock);
-        return question(m_database);
-    }
 
     GroupComputer& m_computer;
 
     platform::Lock m_lock;
     std::vector<GroupPointer> m_groups;
     size_t m_position = 0;
-
-    platform::Lock m_databaseLock;
-    CLxFileGroup m_database;
 
     std::unique_ptr<CGsControlChannel> m_control;
 };
