@@ -160,7 +160,7 @@ void CGsControlChannel::End(uint16_t port) {
     std::set<uint32_t> hosts;
     if (const auto group = m_groups.FindGroupByPort(port)) {
         hosts = group->Signs().Hosts();
-        for (uint32_t host : group->Members()) hosts.insert(host);
+        hosts.merge(group->Members());
     }
     std::set<uint32_t> silent;
     {

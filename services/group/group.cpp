@@ -141,11 +141,7 @@ void CGsGroup::LogMissing(std::string_view what) {
 std::vector<Roster::Failure> CGsGroup::Failures(int milliseconds) {
     constexpr int kPause = 20;
     const int64_t end = platform::After(milliseconds);
-    const auto present = [this] {
-        const std::vector<uint32_t> members = Members();
-        return std::set<uint32_t>(members.begin(), members.end());
-    };
-    while (!m_roster.HaveAnswered(present()) && platform::Ticks() < end && !StopEvent().Wait(kPause)) {
+    while (!m_roster.HaveAnswered(Members()) && platform::Ticks() < end && !StopEvent().Wait(kPause)) {
     }
     std::vector<Roster::Failure> failures = m_roster.Failures(Missing());
     std::erase_if(failures, [this](const Roster::Failure& failure) {

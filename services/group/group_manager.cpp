@@ -125,7 +125,7 @@ void CGsGroupManager::TellLateMembers() {
     for (const GroupPointer& group : GetServedGroups()) {
         if (!group->IsConnected()) continue;
         groups[group->GetGroupId()] = group;
-        for (const uint32_t host : group->AllMembers()) members[{group->GetGroupId(), host}] = group->JoinedAt(host);
+        for (const auto& [host, joined] : group->AllMembers()) members[{group->GetGroupId(), host}] = joined;
     }
     for (const ToldSigns::Message& message : m_computer.told.TellAgain(members)) {
         const CGsFramePacket frame = *CGsFramePacket::Read(message.bytes);

@@ -3,11 +3,12 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "services/group/group_log.h"
 #include "services/group/progress_pipes.h"
@@ -29,9 +30,8 @@ public:
     uint16_t GetPort() const { return m_port; }
     bool AddMember(uint32_t host) { return m_transport.AddMember(host); }  // false for one that was a member before
     void AwaitMember(uint32_t host) { m_transport.AwaitMember(host); }  // it may have started, and is added again then
-    std::vector<uint32_t> Members() { return m_transport.Members(); }   // but for those that are silent or awaited
-    std::vector<uint32_t> AllMembers() { return m_transport.AllMembers(); }
-    int64_t JoinedAt(uint32_t host) { return m_transport.JoinedAt(host); }  // or began anew; 0 for others
+    std::set<uint32_t> Members() { return m_transport.Members(); }      // but for those that are silent or awaited
+    std::map<uint32_t, int64_t> AllMembers() { return m_transport.AllMembers(); }  // with the moment when each joined
 
     void ShowStatus(std::string_view text) const;  // what is being done
 

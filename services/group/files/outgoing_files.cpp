@@ -86,14 +86,14 @@ void OutgoingFiles::Stop() {
 
 void OutgoingFiles::Run(Slot& slot) {
     const uint32_t number = NumberOf(slot);
-    std::set<Presence> known;
+    std::map<uint32_t, int64_t> known;
     for (int round = 0; round < kMostRounds && !slot.cancel.IsSet(); ++round) {
-        const std::set<Presence> presences = Presences();
+        const std::map<uint32_t, int64_t> members = m_group.AllMembers();
         std::vector<uint32_t> newcomers;
-        for (const Presence& presence : presences)
-            if (!known.contains(presence)) newcomers.push_back(presence.first);
+        for (const auto& member : members)
+            if (std::ranges::find(known, member) == known.end()) newcomers.push_back(member.first);
         if (round > 0 && newcomers.empty()) break;
-        known = presences;
+        known = members;
         for (Sent& sent : slot.files) {
             const platform::Error error = SendOne(slot, sent, newcomers);
             if (slot.cancel.IsSet()) break;
@@ -101,30 +101,20 @@ void OutgoingFiles::Run(Slot& slot) {
             if (error) m_group.PostToPipes(LX_GROUP_SEND_ERROR, number, error);
             if (&sent != &slot.files.back()) m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
         }
-        AwaitMembers(slot, presences);
+        AwaitMembers(slot, members);
     }
     m_group.PostToPipes(LX_GROUP_SEND_END, number, 0);
     platform::Guard guard(m_lock);
     slot.isBusy = false;
 }
 
-std::set<OutgoingFiles::Presence> OutgoingFiles::Presences() {
-    std::set<Presence> presences;
-    for (uint32_t host : m_group.AllMembers()) presences.emplace(host, m_group.JoinedAt(host));
-    return presences;
-}
-
 // Those that have fallen silent, and may only have lost their power for a moment. Just after the start that may be any.
 // They have the time from the end of the files on, which take long themselves on a slow line.
-void OutgoingFiles::AwaitMembers(Slot& slot, const std::set<Presence>& presences) {
+void OutgoingFiles::AwaitMembers(Slot& slot, const std::map<uint32_t, int64_t>& members) {
     std::set<uint32_t> awaited;
-    for (const Presence& presence : presences) awaited.insert(presence.first);
+    for (const auto& [host, joined] : members) awaited.insert(host);
     if (platform::Ticks() - m_started < kTimeToReturn * platform::kTicksPerMillisecond) awaited = m_signs.Hosts();
-    const auto areThere = [&] {
-        const std::vector<uint32_t> present = m_group.Members();
-        return std::ranges::all_of(awaited,
-                                   [&](uint32_t host) { return std::ranges::find(present, host) != present.end(); });
-    };
+    const auto areThere = [&] { return std::ranges::includes(m_group.Members(), awaited); };
     int64_t end = platform::After(kTimeToReturn);
     while (!slot.cancel.Wait(kPause)) {
         if (m_group.IsOnItsWay(slot.message))
@@ -219,12 +209,11 @@ bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>
 }
 
 std::vector<uint32_t> OutgoingFiles::MembersThat(const Sent& sent, bool (*isIt)(std::optional<bool> isWanted)) {
-    std::vector<uint32_t> members = m_group.AllMembers();
+    const std::map<uint32_t, int64_t> all = m_group.AllMembers();
+    std::vector<uint32_t> members;
     platform::Guard guard(m_lock);
-    std::erase_if(members, [&](uint32_t host) {
-        const auto member = sent.members.find(host);
-        return member == sent.members.end() || !isIt(member->second) || !IsLastFor(host, sent);
-    });
+    for (const auto& [host, isWanted] : sent.members)
+        if (all.contains(host) && isIt(isWanted) && IsLastFor(host, sent)) members.push_back(host);
     return members;
 }
 

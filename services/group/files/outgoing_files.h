@@ -76,15 +76,13 @@ private:
         uint16_t message = 0;  // the last one
         platform::Thread thread;
     };
-    using Presence = std::pair<uint32_t, int64_t>;  // of a member, and since when
 
     void Run(Slot& slot);
     platform::Error SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers);
     bool Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers);
     bool IsLastFor(uint32_t host, const Sent& sent);  // of the versions that any group sends there
     std::vector<uint32_t> MembersThat(const Sent& sent, bool (*isIt)(std::optional<bool> isWanted));
-    std::set<Presence> Presences();
-    void AwaitMembers(Slot& slot, const std::set<Presence>& presences);
+    void AwaitMembers(Slot& slot, const std::map<uint32_t, int64_t>& members);
     uint32_t NumberOf(const Slot& slot) const { return static_cast<uint32_t>(&slot - m_slots.data()); }
 
     CGsStack& m_group;

@@ -37,25 +37,20 @@ void SendWindow::AwaitMember(uint32_t host) {
     for (Member& member : m_members) member.isJoining |= member.host == host;
 }
 
-std::vector<uint32_t> SendWindow::Members() const {
-    std::vector<uint32_t> hosts;
+std::set<uint32_t> SendWindow::Members() const {
+    std::set<uint32_t> hosts;
     for (const Member& member : m_members) {
         const auto silent = m_silentSince.find(member.host);
         const bool isSilent = silent != m_silentSince.end() && platform::Ticks() >= silent->second + kSilenceToAwait;
-        if (!isSilent && !member.isJoining) hosts.push_back(member.host);
+        if (!isSilent && !member.isJoining) hosts.insert(member.host);
     }
     return hosts;
 }
 
-std::vector<uint32_t> SendWindow::AllMembers() const {
-    std::vector<uint32_t> hosts;
-    for (const Member& member : m_members) hosts.push_back(member.host);
+std::map<uint32_t, int64_t> SendWindow::AllMembers() const {
+    std::map<uint32_t, int64_t> hosts;
+    for (const Member& member : m_members) hosts[member.host] = member.joined;
     return hosts;
-}
-
-int64_t SendWindow::JoinedAt(uint32_t host) const {
-    const auto member = std::ranges::find(m_members, host, &Member::host);
-    return member == m_members.end() ? 0 : member->joined;
 }
 
 std::vector<uint32_t> SendWindow::Unreached() const {

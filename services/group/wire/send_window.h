@@ -31,11 +31,10 @@ struct OutgoingPacket {
 
 class SendWindow {
 public:
-    bool AddMember(uint32_t host);          // false for one that was a member before
-    void AwaitMember(uint32_t host);        // it may have started, and is added again then
-    std::vector<uint32_t> Members() const;  // but for those that are silent or awaited
-    std::vector<uint32_t> AllMembers() const;
-    int64_t JoinedAt(uint32_t host) const;  // the moment when it became a member, or began anew; 0 for others
+    bool AddMember(uint32_t host);                   // false for one that was a member before
+    void AwaitMember(uint32_t host);                 // it may have started, and is added again then
+    std::set<uint32_t> Members() const;              // but for those that are silent or awaited
+    std::map<uint32_t, int64_t> AllMembers() const;  // with the moment when each joined, or began anew
 
     // Members that last heard what went to all only when it was sent again, to them alone: many routers and switches
     // carry no multicasts.

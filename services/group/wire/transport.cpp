@@ -61,19 +61,14 @@ void CGsTransport::AwaitMember(uint32_t host) {
     m_window.AwaitMember(host);
 }
 
-std::vector<uint32_t> CGsTransport::Members() {
+std::set<uint32_t> CGsTransport::Members() {
     Guard guard(m_lock);
     return m_window.Members();
 }
 
-std::vector<uint32_t> CGsTransport::AllMembers() {
+std::map<uint32_t, int64_t> CGsTransport::AllMembers() {
     Guard guard(m_lock);
     return m_window.AllMembers();
-}
-
-int64_t CGsTransport::JoinedAt(uint32_t host) {
-    Guard guard(m_lock);
-    return m_window.JoinedAt(host);
 }
 
 bool CGsTransport::IsOnItsWay(uint16_t message) {

@@ -4,9 +4,11 @@
 
 #include <atomic>
 #include <deque>
+#include <map>
 #include <memory>
 #include <optional>
 #include <random>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -63,13 +65,12 @@ public:
               std::optional<uint16_t> number = {}, int64_t asked = platform::Ticks());
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
-    bool AddMember(uint32_t host);    // false for one that was a member before
-    void AwaitMember(uint32_t host);  // it may have started, and is added again then
-    std::vector<uint32_t> Members();  // but for those that are silent or awaited
-    std::vector<uint32_t> AllMembers();
-    int64_t JoinedAt(uint32_t host);    // the moment when it became a member, or began anew; 0 for others
-    bool IsOnItsWay(uint16_t message);  // to somebody who may still get it
-    bool IsIdle();                      // nothing waits to be sent, and all long messages have arrived
+    bool AddMember(uint32_t host);             // false for one that was a member before
+    void AwaitMember(uint32_t host);           // it may have started, and is added again then
+    std::set<uint32_t> Members();              // but for those that are silent or awaited
+    std::map<uint32_t, int64_t> AllMembers();  // with the moment when each joined, or began anew
+    bool IsOnItsWay(uint16_t message);         // to somebody who may still get it
+    bool IsIdle();                             // nothing waits to be sent, and all long messages have arrived
 
 private:
     uint16_t TakeNumber();
