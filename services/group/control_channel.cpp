@@ -50,20 +50,9 @@ void Show(const char* text) {
 CGsControlChannel::CGsControlChannel(GroupComputer& computer, CGsGroupManager& groups,
                                      std::unique_ptr<GroupSocket> socket)
     : CGsStack(computer, computer.controlPort, std::move(socket), CGsTransport::WithoutAcknowledgements, kConsoleRow),
-      m_groups(groups),
-      m_care(computer, groups, *this) {
+      m_groups(groups) {
     Show("Control : Waiting for commands...");
     Start("control");
-    m_care.Start();
-}
-
-CGsControlChannel::~CGsControlChannel() {
-    Stop();
-}
-
-void CGsControlChannel::Stop() {
-    CGsStack::Stop();
-    m_care.Stop();
 }
 
 void CGsControlChannel::LogCommand(uint8_t command, uint32_t sender, int port) {
@@ -145,12 +134,7 @@ bool CGsControlChannel::StartGroup(int32_t id) {
     return true;
 }
 
-void CGsControlChannel::StopGroup(uint16_t port) {
-    const GroupPointer group = m_groups.FindServedGroupByPort(port);
-    group ? Disconnect(group->GetGroupId()) : End(port);
-}
-
-void CGsControlChannel::Disconnect(int32_t id) {
+void CGsControlChannel::StopGroup(int32_t id) {
     m_computer.connected.Remove(id);
     if (const uint16_t port = m_groups.GetPortOfGroup(id)) End(port);
     m_computer.told.EndGroup(id);
@@ -177,14 +161,6 @@ void CGsControlChannel::RemindLater(uint16_t port, const std::set<uint32_t>& sil
     platform::Guard guard(m_lock);
     for (uint32_t host : silent)
         if (m_left.size() < kMostLeft) m_left[{host, port}] = platform::Ticks() + kReminded;
-}
-
-void CGsControlChannel::EndGroups(const std::function<void()>& goesOn) {
-    m_care.Stop();
-    for (const uint16_t port : m_groups.GetServedPorts()) {
-        goesOn();
-        End(port);
-    }
 }
 
 // Who has still to hear of an earlier end hears of this one with all others, and is not waited for: there may be many

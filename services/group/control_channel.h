@@ -5,7 +5,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -16,7 +15,6 @@
 
 #include "libs/facades/sign_service.h"
 #include "services/group/group.h"
-#include "services/group/group_care.h"
 
 namespace groupservice {
 
@@ -25,23 +23,21 @@ class CGsGroupManager;
 class CGsControlChannel final : public CGsStack {
 public:
     CGsControlChannel(GroupComputer& computer, CGsGroupManager& groups, std::unique_ptr<GroupSocket> socket);
-    ~CGsControlChannel() override;
-    void Stop();
+    ~CGsControlChannel() override { Stop(); }
+    using CGsStack::Stop;
 
     // Makes a group of the database one that this computer serves, and invites the computers of its signs. Takes
     // seconds. False when it could not be made.
     bool StartGroup(int32_t group);
 
-    // On all computers, this one included. Waits for those that are silent, up to a second.
-    void StopGroup(uint16_t port);
-    void Disconnect(int32_t group);  // the same, whether or not it could be connected so far
+    // On all computers, this one included, whether or not it could be connected so far. Waits for those that are
+    // silent, up to a second.
+    void StopGroup(int32_t group);
 
     // The same for a group that stays among those that are to be connected.
     void AskForPorts();  // that others use, before groups are connected
     bool Connect(int32_t group);
     void End(uint16_t port);
-    bool IsConnectingAgain(int32_t group) const { return m_care.IsConnectingAgain(group); }
-    void EndGroups(const std::function<void()>& goesOn);  // all that are served here, until the service is back
 
     // For those that don't take part as they should; who does is none the worse for it.
     void Invite(CGsGroup& group, const std::set<uint32_t>& hosts);
@@ -108,8 +104,6 @@ private:
     ControlCommand m_told = kControlResponse;
     std::map<uint32_t, int> m_unanswered;  // by computer, how often
     platform::Event m_obeyed{platform::Event::Auto};
-
-    GroupCare m_care;
 };
 
 }  // namespace groupservice

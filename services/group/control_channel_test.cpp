@@ -31,7 +31,7 @@ TEST_F(ControlChannel, InvitesMembersAndLetsThemGo) {
     EXPECT_THAT(member->GetSignList(), ElementsAre("Sign3"));
     EXPECT_FALSE(Groups(3).IsGroupConnected(id)) << "only its server knows its number";
 
-    Control(1).StopGroup(port);
+    Control(1).StopGroup(id);
     platform::Sleep(1000);
     for (int i = 1; i <= 3; ++i) EXPECT_EQ(Groups(i).GetGroupCount(), 0) << i;
     EXPECT_EQ(LogLines(platform::Format("2\tTERMINATE GROUP\t%u\t0\tSUCCESS", port)).size(), 3u);
@@ -46,7 +46,7 @@ TEST_F(ControlChannel, ReachesEverybodyOnABadNetwork) {
     ASSERT_TRUE(Control(1).StartGroup(id));
     platform::Sleep(5000);  // who could not be reached is invited again
     EXPECT_EQ(Groups(1).FindServedGroupById(id)->Members().size(), 50u);
-    Control(1).StopGroup(Groups(1).GetPortOfGroup(id));
+    Control(1).StopGroup(id);
     for (int i = 1; i <= 50; ++i) EXPECT_EQ(Groups(i).GetGroupCount(), 0) << i;
 }
 
@@ -80,7 +80,7 @@ TEST_F(ControlChannel, KeepsOwnGroupsFromOthers) {
     invitation.Write(Groups(1).GetPortOfGroup(id));
     WriteTexts(invitation, {"225.6.7.8", "Sign9"});
     Control(2).SendTo(HostOf(1), kJoinGroup, invitation.Data());
-    Control(2).StopGroup(Groups(1).GetPortOfGroup(id));
+    Control(2).End(Groups(1).GetPortOfGroup(id));
     platform::Sleep(1000);
     EXPECT_TRUE(Groups(1).IsGroupConnected(id));
     EXPECT_THAT(Groups(1).GetFirstGroup()->GetSignList(), ElementsAre("Sign1"));
@@ -127,7 +127,7 @@ TEST_F(Members, ObeyNoGroupThatTheyDontBelongTo) {
 
     // One is away while its group ends.
     network.Split({HostOf(3)});
-    Control(1).StopGroup(Groups(1).GetPortOfGroup(all));
+    Control(1).StopGroup(all);
     ASSERT_TRUE(Control(1).StartGroup(two));
     network.Join();
     EXPECT_THAT(Blanked(1, two), ElementsAre("Sign2 blank"));
@@ -135,7 +135,7 @@ TEST_F(Members, ObeyNoGroupThatTheyDontBelongTo) {
     EXPECT_EQ(Groups(3).GetGroupCount(), 0);
 
     // Their server loses its power, and one is away when it is back.
-    Control(1).StopGroup(Groups(1).GetPortOfGroup(two));
+    Control(1).StopGroup(two);
     ASSERT_TRUE(Control(1).StartGroup(all));
     LosePower(1);
     network.Split({HostOf(3)});
@@ -152,7 +152,7 @@ TEST_F(Members, HearOfAnEndUntilTheyAnswer) {
     const int32_t id = AddGroup(2, 2);
     ASSERT_TRUE(Control(1).StartGroup(id));
     network.Split({HostOf(2)});
-    Control(1).StopGroup(Groups(1).GetPortOfGroup(id));
+    Control(1).StopGroup(id);
     computers[1]->groups.reset();
     const auto older = computers[1]->network->Open(computers[1]->settings->controlPort, 0);
     network.Join();
@@ -220,7 +220,7 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServerIsBack) {
     const int32_t id = AddGroup(2, 3), other = AddGroup(2, 2);
     ASSERT_TRUE(Control(1).StartGroup(other));
     ASSERT_TRUE(Control(1).StartGroup(id));
-    Control(1).StopGroup(Groups(1).GetPortOfGroup(other));
+    Control(1).StopGroup(other);
     LosePower(1);
     platform::Sleep(10'000);
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign3 blank"));
@@ -244,7 +244,7 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServiceIsUpdated) {
     AddComputers(3);
     const int32_t id = AddGroup(2, 3);
     ASSERT_TRUE(Control(1).StartGroup(id));
-    Control(1).EndGroups([] {});
+    Groups(1).EndServedGroups([] {});
     EXPECT_EQ(Groups(3).GetGroupCount(), 0);
     Restart(1);
     platform::Sleep(10'000);
@@ -256,7 +256,7 @@ TEST_F(Members, HoldUpOneGroupAtMostWhileTheyAreOff) {
     network.Split({HostOf(2)});
     const int64_t start = platform::Ticks();
     for (int i = 0; i < 10; ++i) EXPECT_TRUE(Control(1).Connect(AddGroup(1, 2)));
-    Control(1).EndGroups([] {});
+    Groups(1).EndServedGroups([] {});
     EXPECT_LT(platform::Ticks() - start, 3 * platform::kTicksPerSecond);
 }
 
@@ -271,7 +271,7 @@ TEST_F(Members, LeaveOutSignsThatWereTakenOutMeanwhile) {
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank", "Sign9 blank"));
 
     network.Split({HostOf(2)});
-    Control(1).EndGroups([] {});
+    Groups(1).EndServedGroups([] {});
     ASSERT_TRUE(database.DeleteMember(id, other, LX_MEMBER_SIGN));
     Restart(1);
     platform::Sleep(10'000);

@@ -87,7 +87,7 @@ void AnswerConnections(CallServer& server, CGsGroupManager& groups) {
     server.Answer(lxgsConnectGroup,
                   [&](Long id) { return groups.GetControlStack() && groups.GetControlStack()->StartGroup(id); });
     server.Answer(lxgsDisconnectGroup, [&](Long id) {
-        if (groups.GetControlStack()) groups.GetControlStack()->Disconnect(id);
+        if (groups.GetControlStack()) groups.GetControlStack()->StopGroup(id);
     });
     server.Answer(lxgsIsGroupConnected,
                   [&](Long id, Long& isConnected) { isConnected = groups.AwaitServedGroup(id) != nullptr; });

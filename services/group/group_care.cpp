@@ -17,9 +17,7 @@ constexpr int kLongestPause = 60'000;
 }  // namespace
 
 GroupCare::GroupCare(GroupComputer& computer, CGsGroupManager& groups, CGsControlChannel& control)
-    : m_computer(computer), m_groups(groups), m_control(control) {}
-
-void GroupCare::Start() {
+    : m_computer(computer), m_groups(groups), m_control(control) {
     m_thread = platform::Thread("group care", [this] { Run(); });
 }
 
@@ -84,11 +82,11 @@ void GroupCare::ConnectAgain() {
         if (m_groups.IsGroupConnected(group)) continue;
         if (!std::exchange(hasAsked, true)) m_control.AskForPorts();
         if (IsDeleted(group))
-            m_control.Disconnect(group);
+            m_control.StopGroup(group);
         else if (!m_control.Connect(group))
             hasFailed = true;
         else if (!m_computer.connected.Has(group))
-            m_control.Disconnect(group);  // as somebody wanted meanwhile
+            m_control.StopGroup(group);  // as somebody wanted meanwhile
     }
     m_pause = hasFailed ? std::clamp(2 * m_pause, kPause, kLongestPause) : 0;
     m_nextAttempt = platform::After(m_pause);

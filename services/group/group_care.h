@@ -17,8 +17,8 @@ struct GroupComputer;
 class GroupCare {
 public:
     GroupCare(GroupComputer& computer, CGsGroupManager& groups, CGsControlChannel& control);
+    ~GroupCare() { Stop(); }
 
-    void Start();
     void Stop();
 
     // The service has just started, or the group makes way for that of another server; and no attempt has failed.

@@ -17,16 +17,27 @@ constexpr int kMostGroupsOfOneServer = 50;
 }  // namespace
 
 CGsGroupManager::CGsGroupManager(GroupComputer& computer) : m_computer(computer) {
-    if (auto socket = computer.network.Open(computer.controlPort))
-        m_control = std::make_unique<CGsControlChannel>(computer, *this, std::move(socket));
+    auto socket = computer.network.Open(computer.controlPort);
+    if (!socket) return;
+    m_control = std::make_unique<CGsControlChannel>(computer, *this, std::move(socket));
+    m_care = std::make_unique<GroupCare>(computer, *this, *m_control);
 }
 
 CGsGroupManager::~CGsGroupManager() {
     Stop();
 }
 
+void CGsGroupManager::EndServedGroups(const std::function<void()>& goesOn) {
+    if (m_care) m_care->Stop();
+    for (const uint16_t port : GetServedPorts()) {
+        goesOn();
+        m_control->End(port);
+    }
+}
+
 void CGsGroupManager::Stop() {
     if (m_control) m_control->Stop();
+    if (m_care) m_care->Stop();
     while (const GroupPointer group = GetFirstGroup()) RemoveGroup(group->GetPort());
     m_computer.Save();
 }
@@ -94,7 +105,7 @@ GroupPointer CGsGroupManager::AwaitServedGroup(int32_t id) {
     constexpr int kPause = 20, kPatience = 10'000;  // milliseconds
     const int64_t end = platform::After(kPatience);
     GroupPointer group = FindServedGroupById(id);
-    while (!group && m_control && m_control->IsConnectingAgain(id) && platform::Ticks() < end) {
+    while (!group && m_care && m_care->IsConnectingAgain(id) && platform::Ticks() < end) {
         platform::Sleep(kPause);
         group = FindServedGroupById(id);
     }

@@ -10,6 +10,7 @@
 #include "platform/time/lock.h"
 #include "services/group/control_channel.h"
 #include "services/group/group.h"
+#include "services/group/group_care.h"
 
 namespace groupservice {
 
@@ -23,6 +24,7 @@ public:
     CGsGroupManager(const CGsGroupManager&) = delete;
     CGsGroupManager& operator=(const CGsGroupManager&) = delete;
 
+    void EndServedGroups(const std::function<void()>& goesOn);  // until the service is back
     void Stop();  // nobody waits any more for the control channel or a group
 
     // A group of that server takes the mode and one more sign; that of another one makes way. False when its port
@@ -59,6 +61,7 @@ private:
     size_t m_position = 0;
 
     std::unique_ptr<CGsControlChannel> m_control;
+    std::unique_ptr<GroupCare> m_care;  // with a control channel
 };
 
 }  // namespace groupservice

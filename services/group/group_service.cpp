@@ -71,8 +71,7 @@ void GroupService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarted);
     StopEvent().Wait();
 
-    if (CGsControlChannel* control = groups->GetControlStack())
-        control->EndGroups([this] { ReportStatus(ServiceState::StopPending, 5000); });
+    groups->EndServedGroups([this] { ReportStatus(ServiceState::StopPending, 5000); });
     ReportStatus(ServiceState::StopPending, 5000);
     const platform::EndOfCalls nobodyWaits;
     platform::ConsoleStatus(0, 23, "Waiting for LxGs RPC thread to exit.");
