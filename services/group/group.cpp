@@ -17,6 +17,7 @@ constexpr size_t kMostIntruders = 1000;
 constexpr size_t kDataPieceSize = 65521 - 8 - 4;
 constexpr size_t kMostDataPieces = 100;
 constexpr size_t kMostDataInPieces = 20;  // that wait for the rest
+constexpr uint32_t kAskForSamePath = 1;   // a flag of questions for files
 
 // Milliseconds
 constexpr int kPauseAfterData = 50;
@@ -37,6 +38,37 @@ platform::ByteWriter Payload(Numbers... numbers) {
     platform::ByteWriter payload;
     (payload.Write(numbers), ...);
     return payload;
+}
+
+// What messages say of a file.
+struct AnnouncedFile {
+    FileVersion version;
+    uint32_t flags;
+    FileName name;
+};
+AnnouncedFile ReadFile(platform::ByteReader& payload) {
+    AnnouncedFile file;
+    file.version.size = payload.Read<uint32_t>();
+    const uint64_t high = payload.Read<uint32_t>();
+    file.version.writeTime = static_cast<int64_t>(high << 32 | payload.Read<uint32_t>());
+    file.flags = payload.Read<uint32_t>();
+    const std::vector<std::string> names = ReadTexts(payload, 2);
+    file.name = {names[0], names[1]};
+    return file;
+}
+
+Outcome OutcomeOfFile(platform::Error error, const std::string& path) {
+    Outcome outcome = OutcomeOf(error ? LX_GROUP_FILE_REFUSED : LX_GROUP_SUCCESS);
+    if (error) outcome.text += "  ( " + platform::ErrorSentence(error) + " )";
+    outcome.text += "  -- " + path;
+    return outcome;
+}
+
+Outcome OutcomeOfLost(const std::string& path, bool isReplaced) {
+    Outcome outcome = OutcomeOf(isReplaced ? LX_GROUP_FILE_REFUSED : LX_GROUP_DATA_NOT_RECEIVED);
+    if (isReplaced) outcome.text += "  ( Another version was sent later. )";
+    outcome.text += "  -- " + path;
+    return outcome;
 }
 
 }  // namespace
@@ -164,7 +196,7 @@ bool CGsGroup::Tell(GroupCommand command, std::string_view payload) {
     LogMissing(GroupCommandName(command));
     m_roster.Expect(command);
     const uint16_t number = m_computer.told.Tell(m_id, m_roster.SignsOf(m_roster.Hosts()), {command, payload});
-    return SendToAll(command, payload, true, number);
+    return SendToAll(command, payload, {.number = number});
 }
 
 bool CGsGroup::DimSign(int32_t mode, int32_t level) {
@@ -225,7 +257,7 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
         platform::ByteWriter payload =
             Payload(static_cast<uint32_t>(info.size), static_cast<uint32_t>(info.writeTime >> 32),
                     static_cast<uint32_t>(info.writeTime), flags);
-        const FileName name = NameOfFile(path, flags & 1);
+        const FileName name = NameOfFile(path, flags & kAskForSamePath);
         WriteTexts(payload, {name.library, name.file});
         if (!SendToAll(kFileStatusQuery, payload.Data())) break;
         ++asked;
@@ -298,7 +330,7 @@ void CGsGroup::Respond(uint32_t host, uint8_t command, uint32_t transfer, const 
                        int64_t asked) {
     platform::ByteWriter payload = Payload(command, transfer, outcome.status);
     WriteTexts(payload, {m_computer.network.HostName(), sign, outcome.text});
-    SendTo(host, kResponse, payload.Data(), true, {}, asked);
+    SendTo(host, kResponse, payload.Data(), {.asked = asked});
 }
 
 void CGsGroup::LogCommand(uint8_t command, uint32_t sender, const std::string& more) {
@@ -371,50 +403,23 @@ void CGsGroup::TakeResponse(const IncomingMessage& message, platform::ByteReader
 
 // ---- Files
 
-struct CGsGroup::FileParameters {
-    FileVersion version;
-    uint32_t flags;
-    std::string library;
-    std::string file;
-};
-
-CGsGroup::FileParameters CGsGroup::ReadFile(platform::ByteReader& payload) {
-    FileParameters file;
-    file.version.size = payload.Read<uint32_t>();
-    const uint64_t high = payload.Read<uint32_t>();
-    file.version.writeTime = static_cast<int64_t>(high << 32 | payload.Read<uint32_t>());
-    file.flags = payload.Read<uint32_t>();
-    std::vector<std::string> names = ReadTexts(payload, 2);
-    file.library = std::move(names[0]);
-    file.file = std::move(names[1]);
-    return file;
-}
-
-// The file's place on this computer, or why it has none.
-std::optional<std::string> CGsGroup::PathOf(const FileParameters& file, bool asPath, Outcome& outcome) {
+std::optional<std::string> CGsGroup::PathOf(const FileName& name, bool asPath, Outcome& outcome) {
     outcome = OutcomeOf(LX_GROUP_FILE_REFUSED);
-    if (asPath) return IsBelowFileServer(file.file) ? std::optional(file.file) : std::nullopt;
-    if (!ArePlainNames(file.library, file.file)) return std::nullopt;
+    if (asPath) return IsBelowFileServer(name.file) ? std::optional(name.file) : std::nullopt;
+    if (!ArePlainNames(name.library, name.file)) return std::nullopt;
     const std::vector<std::string> signs = GetSignList();
-    auto path = signs.empty() ? std::nullopt : PathInLibrary(signs.front(), file.library, file.file);
+    auto path = signs.empty() ? std::nullopt : PathInLibrary(signs.front(), name.library, name.file);
     if (!path) outcome = FailureOf(m_service);
     return path;
 }
 
-Outcome CGsGroup::OutcomeOfFile(platform::Error error, const std::string& path) {
-    Outcome outcome = OutcomeOf(error ? LX_GROUP_FILE_REFUSED : LX_GROUP_SUCCESS);
-    if (error) outcome.text += "  ( " + platform::ErrorSentence(error) + " )";
-    outcome.text += "  -- " + path;
-    return outcome;
-}
-
 void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& payload) {
     const auto transfer = payload.Read<uint16_t>();
-    const FileParameters file = ReadFile(payload);
+    const AnnouncedFile file = ReadFile(payload);
     if (!payload.Ok()) return;
     Outcome outcome;
     const bool asPath = file.flags & kSendToSamePath;
-    const auto path = PathOf(file, asPath, outcome);
+    const auto path = PathOf(file.name, asPath, outcome);
     const auto isNeeded = [&] {
         if (!(file.flags & kSendAlways)) return IsTransferRequired(*path, file.version);
         return message.sender != m_computer.network.OwnHost() || !IsOfVersion(*path, file.version);
@@ -434,7 +439,7 @@ void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& pa
             outcome = OutcomeOfFile(error, *path);
         }
     }
-    LogCommand(kSendFile, message.sender, ",  lib=" + file.library + "  file=" + file.file);
+    LogCommand(kSendFile, message.sender, ",  lib=" + file.name.library + "  file=" + file.name.file);
     Respond(message.sender, kSendFile, transfer, outcome);
 }
 
@@ -472,22 +477,15 @@ void CGsGroup::LookAround() {
     }
 }
 
-Outcome CGsGroup::OutcomeOfLost(const std::string& path, bool isReplaced) {
-    Outcome outcome = OutcomeOf(isReplaced ? LX_GROUP_FILE_REFUSED : LX_GROUP_DATA_NOT_RECEIVED);
-    if (isReplaced) outcome.text += "  ( Another version was sent later. )";
-    outcome.text += "  -- " + path;
-    return outcome;
-}
-
 void CGsGroup::TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payload) {
-    const FileParameters file = ReadFile(payload);
+    const AnnouncedFile file = ReadFile(payload);
     if (!payload.Ok()) return;
     Outcome outcome;
-    const auto path = PathOf(file, file.flags & 1, outcome);
+    const auto path = PathOf(file.name, file.flags & kAskForSamePath, outcome);
     if (path) {
         platform::ByteWriter state = Payload(StateOfFile(*path, file.version));
-        WriteTexts(state,
-                   {m_computer.network.HostName(), HostText(m_computer.network.OwnHost()), file.library, file.file});
+        WriteTexts(state, {m_computer.network.HostName(), HostText(m_computer.network.OwnHost()), file.name.library,
+                           file.name.file});
         SendTo(sender, kFileStatus, state.Data());
     }
     LogCommand(kFileStatusQuery, sender);

@@ -84,8 +84,6 @@ public:
     std::string GetFileStatus(std::string_view files, uint32_t flags, size_t room);
 
 private:
-    struct FileParameters;
-
     bool Tell(GroupCommand command, std::string_view payload = {});  // all signs
 
     bool Knows(const CGsPacket& packet, uint32_t sender) override;
@@ -110,10 +108,8 @@ private:
     std::optional<IncomingMessage> TakeRealTimeData(const IncomingMessage& message, platform::ByteReader& payload);
     void TakeResponse(const IncomingMessage& message, platform::ByteReader& payload);
 
-    static FileParameters ReadFile(platform::ByteReader& payload);
-    static Outcome OutcomeOfFile(platform::Error error, const std::string& path);
-    static Outcome OutcomeOfLost(const std::string& path, bool isReplaced);
-    std::optional<std::string> PathOf(const FileParameters& file, bool asPath, Outcome& outcome);
+    // The file's place on this computer, or why it has none.
+    std::optional<std::string> PathOf(const FileName& name, bool asPath, Outcome& outcome);
     void TakeFile(const IncomingMessage& message, platform::ByteReader& payload);
     void TakeFileData(uint32_t sender, platform::ByteReader& payload);
     void TakeFileCancel(uint32_t sender, platform::ByteReader& payload);

@@ -140,7 +140,8 @@ void CGsGroupManager::TellLateMembers() {
     }
     for (const ToldSigns::Message& message : m_computer.told.TellAgain(members)) {
         const CGsFramePacket frame = *CGsFramePacket::Read(message.bytes);
-        groups[message.group]->SendTo(message.host, frame.command, frame.payload, true, message.number, message.asked);
+        groups[message.group]->SendTo(message.host, frame.command, frame.payload,
+                                      {.number = message.number, .asked = message.asked});
     }
 }
 

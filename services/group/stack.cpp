@@ -41,15 +41,12 @@ uint16_t CGsStack::TakeNumber() {
     return m_computer.messageCount++;
 }
 
-bool CGsStack::SendToAll(uint8_t command, std::string_view payload, bool urgent, std::optional<uint16_t> number,
-                         int64_t asked) {
-    return m_transport.Send(CGsFramePacket{command, payload}.Write(), m_computer.multicast, Receivers::AllMembers,
-                            urgent, number, asked);
+bool CGsStack::SendToAll(uint8_t command, std::string_view payload, const Sending& how) {
+    return m_transport.Send(CGsFramePacket{command, payload}.Write(), m_computer.multicast, Receivers::AllMembers, how);
 }
 
-bool CGsStack::SendTo(uint32_t host, uint8_t command, std::string_view payload, bool urgent,
-                      std::optional<uint16_t> number, int64_t asked) {
-    return m_transport.Send(CGsFramePacket{command, payload}.Write(), host, Receivers::One, urgent, number, asked);
+bool CGsStack::SendTo(uint32_t host, uint8_t command, std::string_view payload, const Sending& how) {
+    return m_transport.Send(CGsFramePacket{command, payload}.Write(), host, Receivers::One, how);
 }
 
 bool CGsStack::HasRoom() {

@@ -40,10 +40,8 @@ public:
 
     uint16_t TakeNumber();  // for a message
     // See CGsTransport::Send.
-    bool SendToAll(uint8_t command, std::string_view payload, bool urgent = true, std::optional<uint16_t> number = {},
-                   int64_t asked = platform::Ticks());
-    bool SendTo(uint32_t host, uint8_t command, std::string_view payload, bool urgent = true,
-                std::optional<uint16_t> number = {}, int64_t asked = platform::Ticks());
+    bool SendToAll(uint8_t command, std::string_view payload, const Sending& how = {});
+    bool SendTo(uint32_t host, uint8_t command, std::string_view payload, const Sending& how = {});
 
 protected:
     // For the constructors and destructors of derived classes: the thread calls them.

@@ -65,24 +65,24 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     platform::Guard guard(m_lock);
     Sign* const sign = Find(host, name);
     if (!sign) return;
-    const bool isFirst = status == LX_GROUP_NO_SIGN_SERVICE;
+    const bool isForLater = status == LX_GROUP_NO_SIGN_SERVICE;
     const auto find = [&](const auto& isIt) {
         return std::ranges::find_if(sign->awaited, [&](const Answer& each) {
             const bool isAskedLater = each.asked >= asked + kStepOfMoments;  // than what the answer is to
-            return each.group == group && each.command == command && !isAskedLater && !(isFirst && each.isSecond) &&
-                   isIt(each);
+            return each.group == group && each.command == command && !isAskedLater &&
+                   !(isForLater && each.isPostponed) && isIt(each);
         });
     };
     const auto isOfMoment = [=](const Answer& each) { return std::abs(each.asked - asked) < kStepOfMoments; };
     const auto isExpected = [now = platform::Ticks()](const Answer& each) {  // otherwise the command may be lost
-        return each.isSecond || now - each.told <= kTimeToAnswer;
+        return each.isPostponed || now - each.told <= kTimeToAnswer;
     };
     auto answer = find([&](const Answer& each) { return isOfMoment(each) && isExpected(each); });
     if (answer == sign->awaited.end()) answer = find(isOfMoment);
     if (answer == sign->awaited.end()) answer = find(isExpected);
     if (answer == sign->awaited.end()) return;
     m_isSaved = false;
-    const bool isPostponed = isFirst && !answer->hasEnd;
+    const bool isPostponed = isForLater && !answer->hasEnd;
     const auto answered = std::ranges::find_if(sign->commands, [&](const Command& command) {
         return command.place == answer->place && command.told == answer->told;  // it may have been told again
     });
@@ -94,7 +94,7 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
                                  answered);
     }
     if (isPostponed)
-        answer->isSecond = true;
+        answer->isPostponed = true;
     else
         sign->awaited.erase(answer);
 }

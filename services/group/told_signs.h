@@ -74,7 +74,7 @@ private:
         bool hasEnd = false;
         int64_t asked = 0;
         int64_t told = 0;
-        bool isSecond = false;  // the first said that the sign will do it later
+        bool isPostponed = false;  // a first one said that the sign will do it later
     };
     struct Sign {
         GroupSign sign;

@@ -153,9 +153,10 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
         payload.Write(static_cast<uint32_t>(data.size()));
         payload.Bytes(data);
         slot.message = m_group.TakeNumber();
+        const Sending how = {.isUrgent = false, .number = slot.message};
         goesOn = !slot.cancel.IsSet() &&
-                 (receivers.size() == 1 ? m_group.SendTo(receivers[0], kFileData, payload.Data(), false, slot.message)
-                                        : m_group.SendToAll(kFileData, payload.Data(), false, slot.message));
+                 (receivers.size() == 1 ? m_group.SendTo(receivers[0], kFileData, payload.Data(), how)
+                                        : m_group.SendToAll(kFileData, payload.Data(), how));
         if (goesOn) m_group.PostToPipes(LX_GROUP_SEND_PROGRESS, NumberOf(slot), static_cast<uint32_t>(data.size()));
     }
     if (goesOn && !error) return 0;
@@ -187,12 +188,12 @@ bool OutgoingFiles::Announce(Slot& slot, Sent& sent, const std::vector<uint32_t>
     const FileName name = sent.Name();
     WriteTexts(announcement, {name.library, name.file});
     slot.message = m_group.TakeNumber();
+    const Sending how = {.number = slot.message, .asked = sent.asked};
     bool goesOn = !slot.cancel.IsSet();
     if (asked.size() == m_group.AllMembers().size())
-        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data(), true, slot.message, sent.asked);
+        goesOn = goesOn && m_group.SendToAll(kSendFile, announcement.Data(), how);
     else
-        for (uint32_t host : asked)
-            goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), true, slot.message, sent.asked);
+        for (uint32_t host : asked) goesOn = goesOn && m_group.SendTo(host, kSendFile, announcement.Data(), how);
 
     m_group.ShowStatus("Waiting.....");
     const int64_t latest = platform::After(kTimeToReturn);

@@ -88,17 +88,16 @@ uint16_t CGsTransport::TakeNumber() {
     return m_mode == WithAcknowledgements ? m_messageCount++ : static_cast<uint16_t>(m_random() >> 8);
 }
 
-bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent,
-                        std::optional<uint16_t> number, int64_t asked) {
+bool CGsTransport::Send(std::string_view message, uint32_t host, Receivers receivers, const Sending& how) {
     const bool isShort = message.size() <= kMostPayload;
-    if (!isShort && !urgent) AwaitShortQueue();
+    if (!isShort && !how.isUrgent) AwaitShortQueue();
     Guard guard(m_sending);
-    const OutgoingPacket to{.message = number ? *number : TakeNumber(),
+    const OutgoingPacket to{.message = how.number ? *how.number : TakeNumber(),
                             .host = host,
-                            .asked = asked,
+                            .asked = how.asked,
                             .receivers = receivers,
                             .isFragment = !isShort,
-                            .isUrgent = urgent};
+                            .isUrgent = how.isUrgent};
     CGsPacket packet{.message = to.message, .messageLength = static_cast<uint32_t>(message.size())};
     do {
         packet.payload = message.substr(packet.index * kMostPayload, kMostPayload);

@@ -31,6 +31,12 @@ struct IncomingMessage {
     int64_t asked = 0;
 };
 
+struct Sending {
+    bool isUrgent = true;                 // it overtakes what is not
+    std::optional<uint16_t> number = {};  // that was taken for the message
+    int64_t asked = platform::Ticks();    // the moment when somebody asked for what it says
+};
+
 // The channel to which a transport belongs. Its functions are called by the transport's thread and don't wait.
 class TransportUser {
 public:
@@ -59,10 +65,8 @@ public:
     void Start(const std::string& threadName, platform::Priority priority = platform::Priority::High);
     void Stop();  // whoever waits in Send is let go
 
-    // Waits while a thousand packets are queued. An urgent message overtakes the others. False when it was not queued
-    // as a whole. A number may have been taken for it, and `asked` is when somebody asked for it.
-    bool Send(std::string_view message, uint32_t host, Receivers receivers, bool urgent = false,
-              std::optional<uint16_t> number = {}, int64_t asked = platform::Ticks());
+    // Waits while a thousand packets are queued. False when it was not queued as a whole.
+    bool Send(std::string_view message, uint32_t host, Receivers receivers, const Sending& how = {});
 
     // Those who have to acknowledge what goes to all. One that is there already begins anew.
     bool AddMember(uint32_t host);             // false for one that was a member before

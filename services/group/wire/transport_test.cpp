@@ -58,7 +58,7 @@ protected:
         for (const auto& member : members) members[0]->transport.AddMember(member->host);
     }
     bool SendToAll(std::string_view message) {
-        return members[0]->transport.Send(message, kGroup, Receivers::AllMembers);
+        return members[0]->transport.Send(message, kGroup, Receivers::AllMembers, {.isUrgent = false});
     }
 
     platform::DrivenClock clock;
@@ -119,8 +119,8 @@ TEST_F(Transport, LetsNobodyWaitForADeadMember) {
     std::vector<std::string> sent;
     for (int i = 0; i < 30; ++i) {
         sent.push_back("message " + std::to_string(i));
-        members[0]->transport.Send(sent.back(), kGroup, Receivers::AllMembers, true);
-        members[0]->transport.Send("answer", members[0]->host, Receivers::One, true);
+        members[0]->transport.Send(sent.back(), kGroup, Receivers::AllMembers);
+        members[0]->transport.Send("answer", members[0]->host, Receivers::One);
     }
     platform::Sleep(700);
     EXPECT_EQ(members[1]->received, sent) << "in this order";
@@ -148,7 +148,7 @@ TEST_F(Transport, TakesAMemberBackThatWasTooBusyToAnswer) {
 TEST_F(Transport, SendsToOneMemberAlone) {
     AddMembers(4);
     network.Split({members[3]->host});
-    for (int i : {3, 1}) members[0]->transport.Send("answer", members[i]->host, Receivers::One);
+    for (int i : {3, 1}) members[0]->transport.Send("answer", members[i]->host, Receivers::One, {.isUrgent = false});
     platform::Sleep(60'000);
     EXPECT_EQ(members[1]->received.size(), 1u);
     EXPECT_TRUE(members[2]->received.empty());
