@@ -23,10 +23,10 @@ void AnswerRemoteCalls(platform::CallServer& server, CLxRsUpdater& updater) {
     server.Answer(lxrsPing, [] {});
     server.Answer(lxrsCheckAccess,
                   [] {});  // who gets here may: the server has looked at the socket's rights or the key
-    server.Answer(lxrsListServices, [&](OutBytes& services) { return SetLines(services, updater.Services()); });
-    server.Answer(lxrsGetChangeFlag, [&](Long& changes) { changes = updater.ChangeCounter(); });
+    server.Answer(lxrsListServices, [&](OutBytes& services) { return SetLines(services, updater.Reached().services); });
+    server.Answer(lxrsGetChangeFlag, [&](Long& changes) { changes = updater.Reached().changes; });
     server.Answer(lxrsListConnectedPhoneEntries,
-                  [&](OutBytes& entries) { return SetLines(entries, updater.PhoneEntries()); });
+                  [&](OutBytes& entries) { return SetLines(entries, updater.Reached().phoneEntries); });
     server.Answer(lxrsAddDownLoadEvent, [&](Text list, Long time, Long date) {
         return updater.AddDownLoadEvent(list, static_cast<uint32_t>(time), static_cast<uint32_t>(date));
     });

@@ -24,8 +24,8 @@ constexpr std::string_view kSignEnd = ".Sign", kLibraryEnd = ".Lib";
 constexpr int kMostAttempts = 10;
 constexpr int kPauseForWriter = 1000;  // milliseconds
 
-std::string WithoutEnd(const std::string& name, std::string_view end) {
-    return name.substr(0, name.size() - end.size());
+std::string WithoutEnd(std::string_view name, std::string_view end) {
+    return std::string(name.substr(0, name.size() - end.size()));
 }
 
 // Shares of other sites may keep whole seconds only.
@@ -35,11 +35,9 @@ bool IsOlder(const platform::FileInfo& theirs, const platform::FileInfo& ours) {
     return theirs.writeTime < ours.writeTime - (isWhole ? ours.writeTime % platform::kTicksPerSecond : 0);
 }
 
-}  // namespace
-
 // A file beside the signs, or in another folder there, has the data folder or file server that it lies in for its
 // share.
-static std::string ShareOf(std::string_view file) {
+std::string ShareOf(std::string_view file) {
     std::vector<std::string> shares(1);
     CLxRegistry::GetRegistryServers(shares);
     CLxRegistry::GetDataPath(shares.emplace_back());
@@ -49,6 +47,8 @@ static std::string ShareOf(std::string_view file) {
     return share;
 }
 
+}  // namespace
+
 UpdatePath ParseUpdatePath(std::string_view path) {
     const std::string share = CLxFiles(path).GetShareDir();
     if (share.empty()) return {.share = std::string(path)};
@@ -57,7 +57,7 @@ UpdatePath ParseUpdatePath(std::string_view path) {
         const std::string_view name = rest.substr(0, rest.find('\\'));
         if (!platform::EqualNoCase(platform::ExtensionOf(name), ending)) return std::string();
         rest.remove_prefix(std::min(name.size() + 1, rest.size()));
-        return std::string(name.substr(0, name.size() - ending.size()));
+        return WithoutEnd(name, ending);
     };
     UpdatePath parts{.share = share};
     parts.sign = platform::Upper(take(kSignEnd));

@@ -7,7 +7,6 @@
 
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
-#include "libs/remoteclient/remoteclient.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -15,7 +14,6 @@
 #include "platform/files/slow_folders.h"
 #include "platform/service/console.h"
 #include "platform/service/dial_up.h"
-#include "platform/time/folder_watch.h"
 
 namespace remoteservice {
 
@@ -24,73 +22,29 @@ namespace {
 using platform::ConsoleStatus;
 using platform::Guard;
 
-constexpr char kLocalNetwork[] = "Local Network";
 constexpr char kTrialList[] = "c:\\orvid\\Test.DLX";  // carried out as soon as there is such a file
 constexpr int kTrialSlot = 3;
 constexpr int kRow = 1;  // of the console
-constexpr int32_t kLastChange = 10'000;
 
 // For a site that gives no sign, in seconds; a large file may take a while to reach its disk.
 constexpr int kPatience = 180;
 constexpr int kPatienceAtEnd = 10;
 constexpr int kPauseAfterGivingUp = 600;
 constexpr int kLookAfterAttempt = 1000;  // milliseconds
-constexpr int kPatienceWithService = 10'000;
-
-// Milliseconds until the connection thread looks again.
-constexpr int kFirstPause = 100;
-constexpr int kPauseAfterChange = 60'000;
-constexpr int kPause = 600'000;
-
-// The services of other sites, with the phone-book entries over which they are reached.
-struct ServiceConnection {
-    std::string service;
-    std::string phoneEntry;
-};
-
-// People type these names.
-bool Holds(const std::vector<std::string>& names, std::string_view name) {
-    return std::ranges::any_of(names, [&](const std::string& one) { return platform::EqualNoCase(one, name); });
-}
-
-std::vector<ServiceConnection> LoadServiceConnections() {
-    std::vector<ServiceConnection> connections;
-    for (const std::string& phoneEntry : ConfiguredPhoneEntries()) {
-        std::vector<std::string> services;
-        CLxRegistry::GetRegistryServices(services, phoneEntry);
-        for (std::string& service : services) connections.push_back({std::move(service), phoneEntry});
-    }
-    return connections;
-}
 
 // "Local" names no computer of another site.
 bool IsHere(std::string_view service) {
     return CLxCmnSS::MachineOf(service) == ".";
 }
 
-// Dialogs offer the file servers of a service that they find in the settings.
-void AskForServers(const std::string& service, const std::string& network) {
-    CLxCmnSS signs;
-    platform::OutBytes servers(10'000);
-    const bool isKnown =
-        signs.On(service, [&] { return signclient::lxssListServers(signs.Service(), servers, 1) == 0; });
-    if (isKnown && !servers.Text().empty())
-        std::ignore = CLxRegistry::SetRegistryServers(servers.Text(), service, network);
-}
-
-// A service that hangs holds up no other.
-void RefreshServers(const std::string& service, const std::string& network) {
-    if (IsHere(service)) return;
-    platform::DoInFolder(
-        "\\\\" + service + "\\", [=] { AskForServers(service, network); }, kPatienceWithService);
-}
-
 // Other services are reached without dialling. Gives the reason of a failure.
 std::string DialServiceConnection(const DownloadList& list, platform::PhoneLine& line) {
-    const bool isDialled = std::ranges::any_of(LoadServiceConnections(), [&](const ServiceConnection& one) {
-        return platform::EqualNoCase(one.service, list.service) &&
-               platform::EqualNoCase(one.phoneEntry, list.phoneEntry);
-    });
+    const auto holds = [](const std::vector<std::string>& names, const std::string& name) {
+        return std::ranges::any_of(names, [&](const auto& one) { return platform::EqualNoCase(one, name); });
+    };
+    std::vector<std::string> services;
+    CLxRegistry::GetRegistryServices(services, list.phoneEntry);
+    const bool isDialled = holds(ConfiguredPhoneEntries(), list.phoneEntry) && holds(services, list.service);
     return isDialled ? line.Open(list.phoneEntry) : std::string();
 }
 
@@ -150,8 +104,7 @@ void StartSchedule(const DownloadList& list, const DownloadCommand& command, Fai
 
 }  // namespace
 
-CLxRsUpdater::CLxRsUpdater(Report report)
-    : m_report(std::move(report)), m_notification(remoteclient::kRemoteNotificationEvent) {
+CLxRsUpdater::CLxRsUpdater(Report report) : m_report(std::move(report)) {
     m_events[kTrialSlot].path = kTrialList;
     LoadEvents();
 }
@@ -159,12 +112,12 @@ CLxRsUpdater::CLxRsUpdater(Report report)
 void CLxRsUpdater::StartUpdater(platform::Priority priority) {
     ConsoleStatus(0, kRow, "debug");
     m_downLoadThread = {"downloads", [this] { DownLoadThread(); }, platform::Thread::Running, platform::Priority::Low};
-    m_connectionThread = {"connections", [this] { ConnectionThread(); }, platform::Thread::Running, priority};
+    m_lines.Start(priority);
 }
 
 bool CLxRsUpdater::Stop(int milliseconds) {
     m_exit.Set();
-    return m_downLoadThread.Join(milliseconds) && m_connectionThread.Join(milliseconds);
+    return m_lines.Stop(milliseconds) && m_downLoadThread.Join(milliseconds);
 }
 
 // --- Download lists
@@ -340,72 +293,6 @@ void CLxRsUpdater::Forget(RsDownLoadEvent& slot) {
     Guard guard(m_lock);
     slot = {};
     KeepEvents();
-}
-
-// --- Connections
-
-std::vector<std::string> CLxRsUpdater::Services() const {
-    Guard guard(m_lock);
-    return m_services;
-}
-
-std::vector<std::string> CLxRsUpdater::PhoneEntries() const {
-    Guard guard(m_lock);
-    return m_phoneEntries;
-}
-
-int32_t CLxRsUpdater::ChangeCounter() const {
-    Guard guard(m_lock);
-    return m_changes;
-}
-
-void CLxRsUpdater::ConnectionThread() {
-    platform::FolderWatch lines(platform::OpenLinesFolder());
-    enum : int { kExit, kChange };
-    int event = m_exit.Wait(kFirstPause) ? kExit : kChange;
-    while (event != kExit) {
-        const bool hasChanged = event == kChange;
-        ConsoleStatus(40, kRow, hasChanged ? "+" : "T");
-        if (hasChanged) {
-            lines.Arm();
-            FindConnections();
-        } else {
-            platform::ForgetDroppedLines();
-            RefreshLocalNetwork();
-        }
-        ConsoleStatus(40, kRow, "W ");
-        event = platform::WaitAny({&m_exit, &lines.Changed()}, hasChanged ? kPauseAfterChange : kPause);
-    }
-    ConsoleStatus(27, kRow, "Done    ");
-}
-
-// Whoever hears of the change finds the file servers in the settings.
-void CLxRsUpdater::FindConnections() {
-    const std::vector<std::string> open = platform::ConnectedPhoneEntries();
-    std::vector<std::string> services, phoneEntries;
-    for (const ServiceConnection& one : LoadServiceConnections()) {
-        if (!Holds(open, one.phoneEntry)) continue;
-        services.push_back(one.service);
-        if (!Holds(phoneEntries, one.phoneEntry)) phoneEntries.push_back(one.phoneEntry);
-        RefreshServers(one.service, one.phoneEntry);
-    }
-    {
-        Guard guard(m_lock);
-        m_services = std::move(services);
-        m_phoneEntries = std::move(phoneEntries);
-        m_changes = m_changes == kLastChange ? 0 : m_changes + 1;
-    }
-    m_notification.Set();
-    m_notification.Reset();
-}
-
-void CLxRsUpdater::RefreshLocalNetwork() {
-    std::vector<std::string> services;
-    CLxRegistry::GetRegistryServices(services);
-    for (const std::string& service : services) {
-        if (m_exit.IsSet()) return;
-        RefreshServers(service, kLocalNetwork);
-    }
 }
 
 }  // namespace remoteservice

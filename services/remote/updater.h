@@ -1,7 +1,6 @@
-// Keeps other sites up to date. One thread has download lists carried out at their times, one after another: that is to
+// Keeps other sites up to date. A thread has download lists carried out at their times, one after another: that is to
 // dial, copy what the other site lacks, start schedules there and hang up. A site that hangs is given up for a while,
-// and the others get their turn. Another thread follows the lines that are open, whoever dialled, and knows which sign
-// services are reached over them.
+// and the others get their turn.
 #pragma once
 
 #include <array>
@@ -16,8 +15,8 @@
 #include "libs/datafile/download_list.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
-#include "platform/time/named.h"
 #include "platform/time/thread.h"
+#include "services/remote/open_lines.h"
 #include "services/remote/site_files.h"
 
 namespace remoteservice {
@@ -43,10 +42,7 @@ public:
     // too many wait, or it can't be remembered.
     bool AddDownLoadEvent(std::string_view path, uint32_t timeKey, uint32_t dateKey);
 
-    // What is reached over open lines, as it was at the last change. The counter moves with each of them.
-    std::vector<std::string> Services() const;
-    std::vector<std::string> PhoneEntries() const;
-    int32_t ChangeCounter() const;
+    OpenLines::Reached Reached() const { return m_lines.Now(); }
 
 private:
     struct Attempt;
@@ -68,23 +64,15 @@ private:
     std::optional<Failures> CarryOut(RsDownLoadEvent& slot, DownloadList list);
     bool AwaitEnd(Attempt& attempt, platform::Thread& thread);
 
-    void ConnectionThread();
-    void FindConnections();
-    void RefreshLocalNetwork();
-
     const Report m_report;
 
     mutable platform::Lock m_lock;  // guards what follows
     std::array<RsDownLoadEvent, 100> m_events;
     bool m_areEventsKept = true;  // else it is tried again
-    std::vector<std::string> m_services;
-    std::vector<std::string> m_phoneEntries;
-    int32_t m_changes = 0;
 
     platform::Event m_exit;
-    platform::NamedEvent m_notification;
     platform::Thread m_downLoadThread;
-    platform::Thread m_connectionThread;
+    OpenLines m_lines;
 };
 
 }  // namespace remoteservice
