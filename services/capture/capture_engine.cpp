@@ -102,9 +102,7 @@ void CLxCRtdCommThread::Open() {
     for (int i = 0; i < m_file.GetOutputCount(); ++i) {
         const CLxFileCRtdPort& output = *m_file.GetOutputPtr(i);
         if (output.GetType() != CLxFileCRtdPort::kSerial && output.GetType() != CLxFileCRtdPort::kIpxSocket) continue;
-        const bool isInput = output == input;
-        if (!isInput) m_ownOutputs.push_back(std::make_unique<CLxCRtdPort>(output, m_priority));
-        m_outputs.push_back(isInput ? m_input.get() : m_ownOutputs.back().get());
+        m_outputs.push_back(output == input ? m_input : std::make_shared<CLxCRtdPort>(output, m_priority));
     }
     m_isOpen = true;
 }
@@ -118,7 +116,7 @@ std::string CLxCRtdCommThread::InputStatus() const {
 std::vector<std::string> CLxCRtdCommThread::OutputStatuses() const {
     std::vector<std::string> statuses;
     if (!m_isOpen) return statuses;
-    for (const CLxCRtdPort* output : m_outputs) statuses.push_back(output->GetStatus());
+    for (const auto& output : m_outputs) statuses.push_back(output->GetStatus());
     for (const std::string& trouble : m_inputs.Troubles()) statuses.push_back("Error: " + trouble);
     Guard guard(m_lock);
     for (const auto& [command, failure] : m_failures) statuses.push_back("Error: " + failure);
@@ -228,7 +226,7 @@ std::optional<std::string_view> CLxCRtdCommThread::Captured(int32_t offset, int3
 }
 
 CLxCRtdPort* CLxCRtdCommThread::Output(int32_t number) const {
-    return number >= 1 && number <= std::ssize(m_outputs) ? m_outputs[static_cast<size_t>(number) - 1] : nullptr;
+    return number >= 1 && number <= std::ssize(m_outputs) ? m_outputs[static_cast<size_t>(number) - 1].get() : nullptr;
 }
 
 void CLxCRtdCommThread::Show(std::string_view text, const std::optional<Odometer::Settings>& settings,

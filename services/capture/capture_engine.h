@@ -88,10 +88,8 @@ private:
     SignInputs m_inputs;
     commands::SignServices m_executor{m_signs};
 
-    // In the order of the file, without those that have no type. One that is the input, too, is the same port.
-    std::unique_ptr<CLxCRtdPort> m_input;
-    std::vector<std::unique_ptr<CLxCRtdPort>> m_ownOutputs;
-    std::vector<CLxCRtdPort*> m_outputs;
+    std::shared_ptr<CLxCRtdPort> m_input;
+    std::vector<std::shared_ptr<CLxCRtdPort>> m_outputs;  // in the order of the file; one may be the input, too
 
     Counters m_counters;  // write to the ports
     platform::Thread m_thread;
