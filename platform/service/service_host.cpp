@@ -1,5 +1,6 @@
 #include "platform/service/service_host.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
@@ -123,6 +124,12 @@ void ServiceHost::ReportFailure(Error error, std::string_view text) {
     // Each second another try could fail alike, and drive everything else out of the log.
     const bool isKnown = m_state->isOfSystem && error == m_state->formerError;
     if (!m_state->isDebug && !isKnown) ReportEvent(EventType::Error, 0, {head, std::string(text)});
+}
+
+bool HasOption(const std::vector<std::string>& arguments, std::string_view name) {
+    return std::any_of(arguments.begin() + 1, arguments.end(), [name](std::string_view argument) {
+        return (argument.starts_with('-') || argument.starts_with('/')) && EqualNoCase(argument.substr(1), name);
+    });
 }
 
 int ServiceHost::Main(int argc, char** argv) {

@@ -32,6 +32,9 @@ struct ServiceDescription {
     ConsoleColor color = ConsoleColor::Blue;
 };
 
+// Whether one of the arguments behind the program's name is "-NAME" or "/NAME".
+bool HasOption(const std::vector<std::string>& arguments, std::string_view name);
+
 class ServiceHost {
 public:
     // A service that the manager started goes on in another process from here, so nothing may be open yet.

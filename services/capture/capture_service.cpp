@@ -1,28 +1,14 @@
 #include "services/capture/capture_service.h"
 
-#include <algorithm>
-
 #include "libs/datafile/registry.h"
-#include "platform/base/text.h"
 #include "services/capture/calls.h"
 #include "services/capture/events.h"
 
 namespace captureservice {
 
-namespace {
-
 using platform::ConsoleStatus;
 using platform::EventType;
 using platform::ServiceState;
-
-platform::Priority ReadPriority(const std::vector<std::string>& arguments) {
-    const bool isNormal = std::any_of(arguments.begin() + 1, arguments.end(), [](const std::string& argument) {
-        return platform::EqualNoCase(argument, "-NOT_REAL_TIME") || platform::EqualNoCase(argument, "/NOT_REAL_TIME");
-    });
-    return isNormal ? platform::Priority::Normal : platform::Priority::High;
-}
-
-}  // namespace
 
 CaptureService::CaptureService()
     : ServiceHost({.name = kServiceName,
@@ -35,13 +21,13 @@ CaptureService::CaptureService()
 
 void CaptureService::ServiceStart(const std::vector<std::string>& arguments) {
     ReportEvent(EventType::Information, kServiceStarting);
-    const platform::Priority priority = ReadPriority(arguments);
+    const bool isRealTime = !platform::HasOption(arguments, "NOT_REAL_TIME");
     std::vector<std::string> files;
     CLxRegistry::GetActiveCRtdFiles(files);
     Captures captures;
     for (const std::string& file : files) {
         ReportStatus(ServiceState::StartPending, 3000);
-        captures.emplace_back(file, priority);
+        captures.emplace_back(file, isRealTime ? platform::Priority::High : platform::Priority::Normal);
     }
 
     platform::CallServer calls(captureclient::kCaptureService);

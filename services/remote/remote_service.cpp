@@ -1,9 +1,6 @@
 #include "services/remote/remote_service.h"
 
-#include <algorithm>
-
 #include "libs/remoteclient/remoteclient.h"
-#include "platform/base/text.h"
 #include "platform/service/dial_up.h"
 #include "services/remote/calls.h"
 #include "services/remote/updater.h"
@@ -19,12 +16,6 @@ constexpr uint32_t kListFailed = 0xC0000201;
 constexpr platform::EventText kEvents[] = {{kListFailed, "The download list \"%1\" was not carried out in full. %2"}};
 
 constexpr int kPatience = 30;  // seconds for a copy that is to end
-
-bool IsRealTime(const std::vector<std::string>& arguments) {
-    return std::none_of(arguments.begin() + 1, arguments.end(), [](const std::string& argument) {
-        return platform::EqualNoCase(argument, "-NOT_REAL_TIME") || platform::EqualNoCase(argument, "/NOT_REAL_TIME");
-    });
-}
 
 }  // namespace
 
@@ -45,7 +36,8 @@ void RemoteService::ServiceStart(const std::vector<std::string>& arguments) {
     CLxRsUpdater updater([this](const std::string& list, const std::string& why) {
         ReportEvent(platform::EventType::Error, kListFailed, {list, why});
     });
-    updater.StartUpdater(IsRealTime(arguments) ? platform::Priority::High : platform::Priority::Normal);
+    const bool isRealTime = !platform::HasOption(arguments, "NOT_REAL_TIME");
+    updater.StartUpdater(isRealTime ? platform::Priority::High : platform::Priority::Normal);
     platform::CallServer calls(remoteclient::kRemoteService);
     AnswerRemoteCalls(calls, updater);
     const auto warn = [this](const std::string& text) { ReportEvent(platform::EventType::Warning, 0, {text}); };

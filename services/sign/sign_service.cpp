@@ -30,15 +30,10 @@ constexpr int kPauseForEnded = 1000;  // between two looks for programs that hav
 // Others are accepted and have no effect.
 ServiceOptions ReadOptions(const std::vector<std::string>& arguments) {
     ServiceOptions options;
-    for (size_t i = 1; i < arguments.size(); ++i) {
-        const std::string_view argument = arguments[i];
-        if (!argument.starts_with('-') && !argument.starts_with('/')) continue;
-        const auto is = [name = argument.substr(1)](const char* option) { return platform::EqualNoCase(name, option); };
-        if (is("NOT_REAL_TIME")) options.isRealTime = false;
-        if (is("ONE_SIGN")) options.oneSign = true;
-        if (is("NO_RTD")) options.withRtd = false;
-        if (is("NO_DIMMING")) options.withDimming = false;
-    }
+    options.isRealTime = !platform::HasOption(arguments, "NOT_REAL_TIME");
+    options.oneSign = platform::HasOption(arguments, "ONE_SIGN");
+    options.withRtd = !platform::HasOption(arguments, "NO_RTD");
+    options.withDimming = !platform::HasOption(arguments, "NO_DIMMING");
     return options;
 }
 
