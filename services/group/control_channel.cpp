@@ -58,7 +58,7 @@ CGsControlChannel::CGsControlChannel(GroupComputer& computer, CGsGroupManager& g
 void CGsControlChannel::LogCommand(uint8_t command, uint32_t sender, int port) {
     std::string text = std::string(ControlCommandName(command)) + "  received from address " + HostText(sender);
     if (port >= 0) text += "  for port " + std::to_string(port);
-    m_computer.log.AppendGroupLog(0, {text});
+    m_computer.log.AppendGroupLog(GroupLog::Control, {text});
     Show(kConsoleTexts[command]);
 }
 
@@ -77,8 +77,8 @@ std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group
     for (GroupSign& sign : signs) {
         if (platform::ParseHost(sign.address, sign.host) && IsOneHost(sign.host)) continue;
         sign.host = kNoHost;
-        m_computer.log.AppendGroupLog(
-            1, {std::to_string(group), "Invalid address \"" + sign.address + "\" of sign \"" + sign.name + "\""});
+        m_computer.log.AppendGroupLog(GroupLog::Group, {std::to_string(group), "Invalid address \"" + sign.address +
+                                                                                   "\" of sign \"" + sign.name + "\""});
     }
     return signs;
 }
@@ -455,8 +455,9 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
     // What is asked again and again, or of everybody to be sure, is told only where it changed something.
     if (command == kTerminateGroup) isNews = status == LX_GROUP_SUCCESS || m_ending;
     if (!isNews && (command == kJoinGroup || command == kTerminateGroup)) return;
-    m_computer.log.AppendGroupLog(2, {ControlCommandName(command), std::to_string(number), std::to_string(status),
-                                      StatusText(status), texts[0], HostText(sender)});
+    m_computer.log.AppendGroupLog(GroupLog::ControlAnswer,
+                                  {ControlCommandName(command), std::to_string(number), std::to_string(status),
+                                   StatusText(status), texts[0], HostText(sender)});
 }
 
 }  // namespace groupservice

@@ -121,7 +121,7 @@ std::vector<std::string> CGsGroup::GetSignList() {
 }
 
 void CGsGroup::Log(std::string_view text) {
-    m_computer.log.AppendGroupLog(1, {std::to_string(m_id), std::string(text)});
+    m_computer.log.AppendGroupLog(GroupLog::Group, {std::to_string(m_id), std::string(text)});
 }
 
 // ---- Who belongs to it
@@ -396,9 +396,9 @@ void CGsGroup::TakeResponse(const IncomingMessage& message, platform::ByteReader
     if (command == kFileStatusQuery && status != LX_GROUP_SUCCESS) NoteFileAnswer({});
     if (command == kSendFile || command == kFileData)
         m_outgoing.TakeAnswer(static_cast<uint16_t>(transfer), sender, status, texts[2]);
-    m_computer.log.AppendGroupLog(
-        3, {std::to_string(IsServer() ? m_id : kNoId), GroupCommandName(command), std::to_string(transfer),
-            std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});
+    m_computer.log.AppendGroupLog(GroupLog::GroupAnswer,
+                                  {std::to_string(m_id), GroupCommandName(command), std::to_string(transfer),
+                                   std::to_string(status), texts[2], texts[0], texts[1], HostText(sender)});
 }
 
 // ---- Files

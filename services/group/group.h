@@ -26,14 +26,12 @@ namespace groupservice {
 struct GroupOrigin {
     uint32_t server = 0;  // this computer, or the one that invited it; members obey nobody else
     uint32_t multicast = 0;
-    int32_t id = -1;                    // in the grouping database of the server, for itself
+    int32_t id = -1;                    // in the grouping database of the server, for itself; -1 for others
     std::vector<GroupSign> signs = {};  // all of them, for the server
 };
 
 class CGsGroup final : public CGsStack {
 public:
-    static constexpr int32_t kNoId = -1;  // on computers that were invited
-
     CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
              const GroupOrigin& origin, int row);
     ~CGsGroup() override;

@@ -29,7 +29,7 @@ void GroupLog::Close() {
     m_block.Close();
 }
 
-void GroupLog::AppendGroupLog(int type, const std::vector<std::string>& fields) {
+void GroupLog::AppendGroupLog(Type type, const std::vector<std::string>& fields) {
     std::string line = std::to_string(type);
     for (const std::string& field : fields) {
         line += '\t';

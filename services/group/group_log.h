@@ -12,12 +12,14 @@ namespace groupservice {
 
 class GroupLog {
 public:
+    enum Type { Control, Group, ControlAnswer, GroupAnswer };
+
     // Without it nothing is logged. A monitor may still hold the log of an earlier service.
     void Open();
     void Close();
 
     // A line of its type and fields, of which an empty one becomes a blank. Starts anew when the memory is full.
-    void AppendGroupLog(int type, const std::vector<std::string>& fields);
+    void AppendGroupLog(Type type, const std::vector<std::string>& fields);
     void ClearGroupLog();
 
 private:

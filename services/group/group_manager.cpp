@@ -56,10 +56,11 @@ bool CGsGroupManager::AddGroup(LX_GROUP_MODE mode, uint16_t port, std::string_vi
         auto socket = m_computer.network.Open(port, origin.multicast);
         if (!socket) {
             m_computer.log.AppendGroupLog(
-                1, {std::to_string(origin.id), platform::Format("Error: IP Socket %d failed to open", port)});
+                GroupLog::Group,
+                {std::to_string(origin.id), platform::Format("Error: IP Socket %d failed to open", port)});
             return false;
         }
-        const int row = 3 * static_cast<int>(m_groups.size() + 1) - 2 + 5;  // below those of the control channel
+        const int row = 6 + 3 * static_cast<int>(m_groups.size());  // below those of the control channel
         group = std::make_shared<CGsGroup>(m_computer, port, std::move(socket), mode, origin, row);
         m_groups.push_back(group);
     }
