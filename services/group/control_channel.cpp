@@ -260,7 +260,7 @@ std::vector<CGsControlChannel::Answer> CGsControlChannel::Ask(ControlCommand com
     platform::Guard asking(m_asking);
     {
         platform::Guard guard(m_lock);
-        m_answers = {.areAwaited = true, .all = {}};
+        m_answers.emplace();
     }
     for (int i = 0; i < kQuestions; ++i) {
         SendTo(platform::kBroadcast, command, payload);
@@ -270,21 +270,21 @@ std::vector<CGsControlChannel::Answer> CGsControlChannel::Ask(ControlCommand com
     while (platform::WaitAny({&StopEvent(), &m_answered}, quiet) == 1 && platform::Ticks() < end) {
     }
     platform::Guard guard(m_lock);
-    m_answers.areAwaited = false;
     std::vector<Answer> answers;
-    for (Answer& answer : m_answers.all) {  // some may have turned out to be of one computer
+    for (Answer& answer : *m_answers) {  // some may have turned out to be of one computer
         answer.first = m_computer.network.ComputerAt(answer.first);
         if (std::ranges::find(answers, answer) == answers.end()) answers.push_back(std::move(answer));
     }
+    m_answers.reset();
     return answers;
 }
 
 void CGsControlChannel::TakeAnswer(uint32_t sender, std::string_view text) {
     platform::Guard guard(m_lock);
     Answer answer(sender, text);
-    if (!m_answers.areAwaited || m_answers.all.size() >= kMostAnswers) return;
-    if (std::ranges::find(m_answers.all, answer) != m_answers.all.end()) return;
-    m_answers.all.push_back(std::move(answer));
+    if (!m_answers || m_answers->size() >= kMostAnswers) return;
+    if (std::ranges::find(*m_answers, answer) != m_answers->end()) return;
+    m_answers->push_back(std::move(answer));
     m_answered.Set();
 }
 

@@ -52,10 +52,6 @@ public:
 private:
     // What computers answer to a question to all of them, in the order in which it comes
     using Answer = std::pair<uint32_t, std::string>;
-    struct Answers {
-        bool areAwaited = false;
-        std::vector<Answer> all;
-    };
 
     void Do(const CGsFramePacket& frame, const IncomingMessage& message) override;
     void Log(std::string_view) override {}
@@ -95,7 +91,7 @@ private:
     platform::Lock m_telling;   // one command at a time
     platform::Lock m_lock;
     std::set<uint16_t> m_usedPorts;
-    Answers m_answers;
+    std::optional<std::vector<Answer>> m_answers;  // while they are awaited
     platform::Event m_answered{platform::Event::Auto};
     std::atomic<uint16_t> m_ending = 0;  // the port of the group that is being stopped here
 

@@ -246,9 +246,7 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
     platform::Guard asking(m_asking);
     {
         platform::Guard guard(m_lock);
-        m_fileStates.clear();
-        m_fileAnswers = 0;
-        m_isAsking = true;
+        m_fileAnswers.emplace();
     }
     size_t asked = 0;
     for (std::string_view path : platform::Split(files, "\t")) {
@@ -265,17 +263,17 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
     const auto haveAllAnswered = [&] {
         const size_t expected = asked * AllMembers().size();
         platform::Guard guard(m_lock);
-        return m_fileAnswers >= expected;
+        return m_fileAnswers->count >= expected;
     };
     platform::Event* const events[] = {&StopEvent(), &m_fileAnswered};
     while (!haveAllAnswered() && platform::WaitAny(events, kTimeForFileStates) == 1) {
     }
 
     platform::Guard guard(m_lock);
-    m_isAsking = false;
     std::string lines;
-    for (std::string_view line : platform::SplitLines(m_fileStates))
+    for (std::string_view line : platform::SplitLines(m_fileAnswers->lines))
         if (!line.empty() && lines.size() + line.size() + 1 < room) lines.append(line) += '\n';
+    m_fileAnswers.reset();
     return lines;
 }
 
@@ -509,8 +507,9 @@ void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {
 void CGsGroup::NoteFileAnswer(std::string_view line) {
     {
         platform::Guard guard(m_lock);
-        ++m_fileAnswers;
-        if (m_isAsking && m_fileStates.size() + line.size() < platform::kLongestMessage / 2) m_fileStates += line;
+        if (!m_fileAnswers) return;
+        ++m_fileAnswers->count;
+        if (m_fileAnswers->lines.size() + line.size() < platform::kLongestMessage / 2) m_fileAnswers->lines += line;
     }
     m_fileAnswered.Set();
 }

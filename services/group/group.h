@@ -121,17 +121,20 @@ private:
 
     platform::Lock m_lock;
     std::vector<std::string> m_signs;
-    std::string m_fileStates;  // a line for each answer
-    size_t m_fileAnswers = 0;  // those, and the refusals
-    bool m_isAsking = false;   // for them
-    platform::Event m_fileAnswered{platform::Event::Auto};
     std::set<uint32_t> m_intruders;
+
+    struct FileAnswers {
+        size_t count = 0;
+        std::string lines = {};  // one for each, but for refusals
+    };
+    platform::Lock m_asking;                   // one question at a time
+    std::optional<FileAnswers> m_fileAnswers;  // while they are awaited
+    platform::Event m_fileAnswered{platform::Event::Auto};
 
     Roster m_roster;
     std::atomic<bool> m_isInvited = false;
     std::atomic<bool> m_isContested = false;
 
-    platform::Lock m_asking;
     std::atomic<uint16_t> m_dataCount = 0;
     OutgoingFiles m_outgoing;
 
