@@ -82,22 +82,23 @@ void SiteFiles::SendItem(std::string_view source, std::string_view root, std::st
     platform::FileInfo info;
     if (const platform::Error error = platform::GetInfo(source, info)) return m_failures.Add(source, error);
     UpdatePath from = ParseUpdatePath(source);
+    m_root = root;
+    m_isAlways = option == "ALWAYS";
     m_hasFound = false;
     const int failuresBefore = m_failures.count;
-    const bool always = option == "ALWAYS";
     if (!info.isFolder) {
         if (from.sign.empty()) {
             from.share = ShareOf(source);
             from.file = source.substr(Join(from.share, "").size());
         }
-        const std::string place = SitePath(root, from);
-        if (EnsureFolder(platform::FolderOf(place), root)) CopyUpdateFile(std::string(source), place, always);
+        const std::string place = SitePath(m_root, from);
+        if (EnsureFolder(platform::FolderOf(place))) CopyUpdateFile(std::string(source), place);
     } else if (!from.library.empty()) {
-        CopyLibrary(from, source, root, always);
+        CopyLibrary(from, source);
     } else if (!from.sign.empty()) {
-        CopySign(from, source, root, always);
+        CopySign(from, source);
     } else {
-        CopyShare(from, root, always);
+        CopyShare(from);
     }
     if (!m_hasFound && !m_isStopped && m_failures.count == failuresBefore)
         m_failures.Add(std::string(source) + ": It holds nothing that belongs to a sign.");
@@ -120,41 +121,40 @@ std::vector<platform::FileInfo> SiteFiles::Read(std::string_view folder, const c
 }
 
 // Scripts lie beside the signs.
-void SiteFiles::CopyShare(const UpdatePath& from, std::string_view root, bool always) {
+void SiteFiles::CopyShare(const UpdatePath& from) {
     for (const platform::FileInfo& entry : Read(from.share, "*.Sign")) {
         const std::string_view ending = platform::ExtensionOf(entry.name);
         if (entry.isFolder && EqualNoCase(ending, kSignEnd))
-            CopySign({from.share, WithoutEnd(entry.name, kSignEnd)}, Join(from.share, entry.name), root, always);
+            CopySign({from.share, WithoutEnd(entry.name, kSignEnd)}, Join(from.share, entry.name));
         if (!entry.isFolder && EqualNoCase(ending, ".SCX"))
-            CopyUpdateFile(Join(from.share, entry.name), Join(root, entry.name), always);
+            CopyUpdateFile(Join(from.share, entry.name), Join(m_root, entry.name));
     }
 }
 
-void SiteFiles::CopySign(const UpdatePath& from, std::string_view folder, std::string_view root, bool always) {
+void SiteFiles::CopySign(const UpdatePath& from, std::string_view folder) {
     for (const platform::FileInfo& entry : Read(folder, "*.Lib"))
         if (entry.isFolder && EqualNoCase(platform::ExtensionOf(entry.name), kLibraryEnd))
-            CopyLibrary({from.share, from.sign, WithoutEnd(entry.name, kLibraryEnd)}, Join(folder, entry.name), root,
-                        always);
+            CopyLibrary({from.share, from.sign, WithoutEnd(entry.name, kLibraryEnd)}, Join(folder, entry.name));
 }
 
-void SiteFiles::CopyLibrary(const UpdatePath& from, std::string_view folder, std::string_view root, bool always) {
+void SiteFiles::CopyLibrary(const UpdatePath& from, std::string_view folder) {
     m_hasFound = true;
-    if (!EnsureFolder(SitePath(root, from), root)) return;
+    if (!EnsureFolder(SitePath(m_root, from))) return;
     for (const platform::FileInfo& entry : Read(folder, "*"))
-        if (!entry.isFolder) CopyUpdateFile(Join(folder, entry.name), Join(SitePath(root, from), entry.name), always);
+        if (!entry.isFolder) CopyUpdateFile(Join(folder, entry.name), Join(SitePath(m_root, from), entry.name));
 }
 
 // With those above it, but for the root.
-bool SiteFiles::EnsureFolder(std::string_view folder, std::string_view root) {
+bool SiteFiles::EnsureFolder(std::string_view folder) {
     if (m_isStopped) return false;
-    if (folder.size() <= root.size() || platform::Exists(folder)) return true;
-    if (!EnsureFolder(platform::FolderOf(folder), root)) return false;
+    if (folder.size() <= m_root.size() || platform::Exists(folder)) return true;
+    if (!EnsureFolder(platform::FolderOf(folder))) return false;
     const platform::Error error = platform::MakeFolder(folder);
     if (error) m_failures.Add(folder, error);
     return !error;
 }
 
-void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& destination, bool always) {
+void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& destination) {
     m_hasFound = true;
     if (m_isStopped) return;
     platform::FileInfo ours, theirs;
@@ -163,7 +163,7 @@ void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& des
         const bool isMissing = platform::GetInfo(destination, theirs) != 0;
         // A site that loses its power may keep the time of a file whose content is gone.
         const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
-        if (!always && !isMissing && !isTorn && !IsOlder(theirs, ours)) return;
+        if (!m_isAlways && !isMissing && !isTorn && !IsOlder(theirs, ours)) return;
         for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
             if (attempt) platform::Sleep(kPauseForWriter);
             error = platform::CopyWhile(source, destination, m_carry);

@@ -54,16 +54,20 @@ public:
 private:
     // Tells of names that match the pattern and cannot be sent.
     std::vector<platform::FileInfo> Read(std::string_view folder, const char* pattern);
-    void CopyShare(const UpdatePath& from, std::string_view root, bool always);
-    void CopySign(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
-    void CopyLibrary(const UpdatePath& from, std::string_view folder, std::string_view root, bool always);
-    bool EnsureFolder(std::string_view folder, std::string_view root);
-    void CopyUpdateFile(const std::string& source, const std::string& destination, bool always);
+    void CopyShare(const UpdatePath& from);
+    void CopySign(const UpdatePath& from, std::string_view folder);
+    void CopyLibrary(const UpdatePath& from, std::string_view folder);
+    bool EnsureFolder(std::string_view folder);
+    void CopyUpdateFile(const std::string& source, const std::string& destination);
 
     std::function<bool(size_t bytes)> m_carry;
     Failures& m_failures;
     bool m_isStopped = false;
-    bool m_hasFound = false;  // anything to send for an item
+
+    // Of the item that is sent
+    std::string m_root = {};  // the data folder of the other site
+    bool m_isAlways = false;
+    bool m_hasFound = false;  // anything to send
 };
 
 }  // namespace remoteservice
