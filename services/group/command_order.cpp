@@ -13,8 +13,6 @@ namespace groupservice {
 
 namespace {
 
-constexpr int64_t kStepOfMoments = platform::kTicksPerSecond;  // as packets tell them, and with their time on the way
-
 // A sequence with an end begins anew when something late has cut it off, unless people have seen too much of it.
 constexpr int64_t kTimeOfBegin = platform::kTicksPerSecond;
 constexpr int kMostBehind = 1000;  // messages; who counts lower has begun anew
@@ -81,6 +79,14 @@ void CommandOrder::NoteEnd(Command& command, bool isDone) {
     auto newer = std::ranges::find(m_commands, &command, [](const Command& each) { return &each; });
     while (++newer != m_commands.end())
         if (isUndone(*newer)) newer->state = Command::Waits;
+}
+
+void CommandOrder::TryAgain(const std::function<bool(const Command& command)>& canBeDone) {
+    for (Command& command : m_commands) {
+        if (command.state != Command::Failed || HasEnd(command.Frame()) || !canBeDone(command)) continue;
+        command.state = Command::Waits;
+        command.isAnswered = false;
+    }
 }
 
 std::vector<CommandOrder::Command> CommandOrder::TakeReplaced() {

@@ -34,6 +34,7 @@ public:
     // What is to be done next, of all that can be done by now; null when nothing is.
     Command* Next(const std::function<bool(const Command& command)>& canBeDone);
     void NoteEnd(Command& command, bool isDone);
+    void TryAgain(const std::function<bool(const Command& command)>& canBeDone);  // what failed, unless it has an end
 
     // Once nothing is to be done: those without an answer that are as good as done, since a newer one was.
     std::vector<Command> TakeReplaced();

@@ -449,7 +449,11 @@ void CGsGroup::TakeFileData(uint32_t sender, platform::ByteReader& payload) {
     const std::string_view data = payload.Bytes(length);
     if (!payload.Ok()) return;
     const IncomingFiles::Result result = m_computer.files.Write({sender, transfer}, piece, data);
-    if (result.state == IncomingFiles::Result::Done) ShowStatus("FILE TX DONE");
+    if (result.state == IncomingFiles::Result::Done) {
+        ShowStatus("FILE TX DONE");
+        m_computer.signs.TakeFile(result.path, result.asked);
+        Obey();
+    }
     if (result.state == IncomingFiles::Result::Failed)
         Respond(sender, kFileData, transfer, OutcomeOfFile(result.error, result.path));
 }

@@ -448,6 +448,34 @@ TEST_F(GroupFiles, PlayOnceTheyHaveCome) {
     EXPECT_THAT(signs.shown["Sign2"].picture, HasSubstr("Intro.SQX"));
 }
 
+TEST_F(GroupFiles, PlayAlsoWhereTheCommandCameFirst) {
+    std::string played;
+    signs.Answer(signclient::lxssPlaySequence, [&](std::string_view sign, std::string_view file, int32_t, int32_t) {
+        if (platform::Exists(file)) played += sign;
+        return platform::Exists(file);
+    });
+    const GroupPointer group = StartGroup(2);
+    FileOf(2);
+    for (const bool isSentFirst : {true, false}) {
+        const std::string name = isSentFirst ? "First.SQX" : "Later.SQX";
+        const auto send = [&] {
+            EXPECT_EQ(platform::WriteWhole(FileOf(1, name), "new"), 0u);
+            group->SendFiles(FileOf(1, name), 0);
+            platform::Sleep(300);
+        };
+        network.Split({HostOf(2)});
+        if (isSentFirst) send();
+        group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", name);
+        platform::Sleep(500);
+        network.Join();
+        platform::Sleep(10'000);
+        if (!isSentFirst) send();
+        platform::Sleep(10'000);
+        EXPECT_TRUE(platform::Exists(FileOf(2, name)));
+        EXPECT_EQ(std::exchange(played, ""), isSentFirst ? "Sign1Sign2" : "") << "nobody has told them since";
+    }
+}
+
 TEST_F(GroupFiles, ReachMembersThatComeLateOrLoseTheirPower) {
     const GroupPointer group = StartWithFiles(4, 600'000);
     const std::string first = FileOf(1, "First.SQX");

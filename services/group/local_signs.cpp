@@ -140,15 +140,29 @@ bool LocalSigns::IsOutdated(const std::string& sign, const Command& command) {
     return IsAboutPlaying(frame) && playing < age;
 }
 
-// Commands overtake files, the longer those are and the slower the line.
-bool LocalSigns::AwaitsFile(const std::string& sign, const Command& command) {
+std::optional<std::string> LocalSigns::FileToPlay(const std::string& sign, const Command& command) {
     const CGsFramePacket frame = command.Frame();
-    if (frame.command != kPlaySequence && frame.command != kPlaySchedule) return false;
+    if (frame.command != kPlaySequence && frame.command != kPlaySchedule) return std::nullopt;
     platform::ByteReader payload(frame.payload);
     if (frame.command == kPlaySequence) payload.Skip(sizeof(uint8_t) + sizeof(uint16_t));
     const std::vector<std::string> names = ReadTexts(payload, 2);
-    const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
+    return PathInLibrary(m_service, sign, names[0], names[1]);
+}
+
+// Commands overtake files, the longer those are and the slower the line.
+bool LocalSigns::AwaitsFile(const std::string& sign, const Command& command) {
+    const auto path = FileToPlay(sign, command);
     return path && m_files.IsComing(*path);
+}
+
+// Who was away may hear of the command before it hears of the file.
+void LocalSigns::TakeFile(const std::string& path, int64_t asked) {
+    platform::Guard guard(m_lock);
+    for (auto& [sign, order] : m_orders)
+        order.TryAgain([&, &name = sign](const Command& command) {
+            const bool isToldSince = command.asked + kStepOfMoments > asked;
+            return isToldSince && platform::EqualNoCase(FileToPlay(name, command).value_or(""), path);
+        });
 }
 
 // Nobody waits again for what has been awaited for so long.

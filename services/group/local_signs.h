@@ -46,6 +46,9 @@ public:
     void Obey();
     bool IsWaiting(uint16_t group);  // for the sign service or a file, or for the group to take its answers
 
+    // A file has come that somebody asked for at that moment. Signs that were told since to play it, and lacked it, do.
+    void TakeFile(const std::string& path, int64_t asked);
+
     struct Answer {
         uint16_t group = 0;
         uint32_t host = 0;
@@ -63,6 +66,7 @@ private:
 
     bool Obey(const std::string& sign, CommandOrder& order);  // false when it needs the service, which is not there
     bool IsOutdated(const std::string& sign, const Command& command);  // others have told the sign something since
+    std::optional<std::string> FileToPlay(const std::string& sign, const Command& command);
     bool AwaitsFile(const std::string& sign, const Command& command);
     bool IsAnyWaiting() const;
     void Postpone();

@@ -17,7 +17,7 @@ namespace {
 // The network gives a computer up sooner, and whoever waits for its sign service.
 constexpr int64_t kTimeToAnswer = 12 * platform::kTicksPerSecond;
 constexpr size_t kMostAwaited = 100;
-constexpr int64_t kStepOfMoments = platform::kTicksPerSecond / 2;  // as packets tell them, there and back
+constexpr int64_t kStepOfAnswers = platform::kTicksPerSecond / 2;  // as packets tell them, there and back
 
 // Nobody expects an older order to be carried out because a computer is switched on.
 constexpr int64_t kTimeToOutlastRestart = 24 * 3600 * platform::kTicksPerSecond;
@@ -68,12 +68,12 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     const bool isForLater = status == LX_GROUP_NO_SIGN_SERVICE;
     const auto find = [&](const auto& isIt) {
         return std::ranges::find_if(sign->awaited, [&](const Answer& each) {
-            const bool isAskedLater = each.asked >= asked + kStepOfMoments;  // than what the answer is to
+            const bool isAskedLater = each.asked >= asked + kStepOfAnswers;  // than what the answer is to
             return each.group == group && each.command == command && !isAskedLater &&
                    !(isForLater && each.isPostponed) && isIt(each);
         });
     };
-    const auto isOfMoment = [=](const Answer& each) { return std::abs(each.asked - asked) < kStepOfMoments; };
+    const auto isOfMoment = [=](const Answer& each) { return std::abs(each.asked - asked) < kStepOfAnswers; };
     const auto isExpected = [now = platform::Ticks()](const Answer& each) {  // otherwise the command may be lost
         return each.isPostponed || now - each.told <= kTimeToAnswer;
     };

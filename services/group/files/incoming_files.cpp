@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
+#include "services/group/wire/transport.h"
 
 namespace groupservice {
 
@@ -14,8 +15,7 @@ constexpr char kPrefix[] = "Grp";
 constexpr size_t kMostFiles = 100;
 constexpr size_t kMostAnnounced = 1000;
 constexpr int64_t kTimeToRemind = 24 * 3600 * platform::kTicksPerSecond;
-constexpr int kMostBehind = 1000;  // transfers; who counts lower has sent very many since
-constexpr int64_t kStepOfMoments = platform::kTicksPerSecond;
+constexpr int kMostBehind = 1000;                               // transfers; who counts lower has sent very many since
 constexpr int64_t kPatience = 300 * platform::kTicksPerSecond;  // several files share a slow line
 
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
@@ -185,7 +185,10 @@ IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, st
     } else {
         m_files.erase(found);
     }
-    return {error ? Result::Failed : Result::Done, path, error};
+    const auto isIt = [&](const Announcement& other) { return platform::EqualNoCase(other.path, path); };
+    const auto last = std::find_if(m_announced.rbegin(), m_announced.rend(), isIt);
+    return {error ? Result::Failed : Result::Done, path, error,
+            last == m_announced.rend() ? platform::Ticks() : last->asked};
 }
 
 // A file that keeps its own time has arrived all the same.

@@ -47,6 +47,7 @@ public:
         enum { GoesOn, Done, Failed } state = GoesOn;
         std::string path = {};
         platform::Error error = {};
+        int64_t asked = 0;  // the moment when somebody asked for the file
     };
     Result Write(Transfer transfer, uint32_t piece, std::string_view data);
 

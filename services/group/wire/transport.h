@@ -31,6 +31,9 @@ struct IncomingMessage {
     int64_t asked = 0;
 };
 
+// How well the latter is known, since packets tell it in steps and take their time.
+inline constexpr int64_t kStepOfMoments = platform::kTicksPerSecond;
+
 struct Sending {
     bool isUrgent = true;                 // it overtakes what is not
     std::optional<uint16_t> number = {};  // that was taken for the message
