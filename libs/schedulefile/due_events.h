@@ -39,3 +39,7 @@ struct DueEvents {
 
 // Marks in `events` which ones are active.
 DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now);
+
+// "DIM" and "BRIGHT" count until the next of them starts, also where the sign was off meanwhile: the one that rules,
+// else the last one of the day.
+std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const std::tm& now);

@@ -314,7 +314,7 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     ScheduleState& schedule = state.schedule;
     std::vector<ScheduleEvent>& events = schedule.running.events;
     const DueEvents due = FindDueEvents(events, now);
-    if (due.dimming) DimBy(events[*due.dimming]);
+    if (const auto dimming = LastDimming(events, now)) DimBy(events[*dimming]);
     bool hasNews = false;  // a sequence begins or ends, or somebody has played something else since
     for (ScheduleEvent& event : events) {
         if (event.applied == event.active) continue;

@@ -244,7 +244,9 @@ TEST_F(Schedules, HandOverToOneAnotherWithoutADarkMinute) {
 }
 
 TEST_F(Schedules, GoOnAsIfTheSignHadNeverBeenOff) {
-    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Night.SDX 17:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Night.SDX 17:00 :", "BRIGHT - 8:00 8:01",
+                                                "DIM - 14:00 14:01"})),
+              0u);
     ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX B.SQX 0:00 23:59", "SDX Day.SDX 8:00 :"})), 0u);
     ASSERT_EQ(SaveSchedule("C:\\Week.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Weekend.SDX 0:00 : ------x"})), 0u);
     ASSERT_EQ(SaveSchedule("C:\\Weekend.SDX", Rows({"SQX B.SQX 0:00 23:59", "SDX Week.SDX 0:00 : -x-----"})), 0u);
@@ -252,7 +254,9 @@ TEST_F(Schedules, GoOnAsIfTheSignHadNeverBeenOff) {
         const char* schedule;
         int offOn, onOn, hour;  // days of the week
         const char* shown;
-    } cases[] = {{"C:\\Day.SDX", 1, 2, 1, "B"}, {"C:\\Day.SDX", 2, 3, 9, "A"}, {"C:\\Weekend.SDX", 6, 3, 9, "A"}};
+        int level;
+    } cases[] = {
+        {"C:\\Day.SDX", 1, 2, 1, "B", 0}, {"C:\\Day.SDX", 2, 3, 9, "A", 255}, {"C:\\Weekend.SDX", 6, 3, 9, "A", 0}};
     for (const auto& each : cases) {
         SleepTo(each.offOn, 15, 0);
         ASSERT_TRUE(m_sign->RunSchedule(each.schedule));
@@ -262,6 +266,7 @@ TEST_F(Schedules, GoOnAsIfTheSignHadNeverBeenOff) {
         m_sign = &StartSign();
         platform::Sleep(1);
         EXPECT_EQ(Asked(), each.shown) << each.schedule << " at " << each.hour;
+        EXPECT_EQ(m_sign->Dimming()->scheduled, each.level) << each.schedule << " at " << each.hour;
     }
 }
 
