@@ -63,6 +63,8 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
         state->defaultCount = count;
         state->CountNewSequence();  // consoles tell it
         state->events.loaderWake.Set();
+        const PlayRequest playing = state->Playing();
+        if (playing.isDefaultSequence && playing.file != file) state->Ask({.code = LX_PLAY_STOP, .isEnd = true});
         if (store == Store::Yes) m_stored.Note({Setting::Text("Default_Seq", file)});
     }
     StoreNoted();

@@ -96,6 +96,9 @@ TEST_F(LoaderTest, PlaysWhatItIsAskedFor) {
     sign->StopSequence(Store::No);
     EXPECT_EQ(Playing(), "1C:\\C.SQX");
     EXPECT_TRUE(sign->GetDefaultSeqFlag());
+    EXPECT_TRUE(sign->SetDefaultSequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_EQ(Playing(), "1C:\\A.SQX");
+    EXPECT_TRUE(sign->GetDefaultSeqFlag());
     sign->BlankSign(Store::No);
     EXPECT_EQ(Playing(), "6");
     EXPECT_EQ(sign->Ring().Count(), 0u);
