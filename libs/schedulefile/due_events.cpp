@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "platform/base/text.h"
+#include "platform/time/clock.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now) {
     return due;
 }
 
-std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const std::tm& now) {
+std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const std::tm& now, int daysBefore) {
     const auto [time, date, day] = ScheduleMoment(now);
     std::optional<size_t> last;
     const auto end = [&events, time](size_t i) { return std::min(events[i].stop, time); };
@@ -113,5 +114,10 @@ std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const s
         if ((type != "BRIGHT" && type != "DIM") || !InRange(end(i), date, day, events[i])) continue;
         if (!last || end(i) > end(*last)) last = i;
     }
-    return last;
+    if (last || daysBefore == 0) return last;
+    std::tm evening = now;
+    --evening.tm_mday;
+    evening.tm_hour = 23;
+    evening.tm_min = 59;
+    return LastDimming(events, platform::LocalTimeOf(platform::FileTimeOf(evening)), daysBefore - 1);
 }

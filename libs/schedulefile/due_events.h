@@ -41,5 +41,5 @@ struct DueEvents {
 DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now);
 
 // "DIM" and "BRIGHT" count until the next of them starts, also where the sign was off meanwhile: the one that rules,
-// else the last one of the day.
-std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const std::tm& now);
+// else the last one of the day or of a day before.
+std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const std::tm& now, int daysBefore = 7);
