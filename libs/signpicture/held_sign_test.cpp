@@ -335,7 +335,7 @@ TEST(HeldSignOnACard, LampsGetEvenAndTheSignGoesOn) {
         }
         Sleep(8000);
         EXPECT_EQ(card.Faces(), 0xFF);
-        EXPECT_EQ(service.State()->currentSequence, "C:\\A.SQX");
+        EXPECT_EQ(service.State()->current.file, "C:\\A.SQX");
         EXPECT_THAT(card.Picture().bulbs, testing::Contains(testing::Ne(std::byte{0})).Times(testing::Gt(100)));
         platform::JoinWork();
     }

@@ -11,9 +11,9 @@ namespace {
 // What goes on after a picture that covers it for a while. What plays a number of times is over then.
 PlayRequest Interrupted(const SLoaderState& state) {
     if (state.HasRequest()) return state.request.code != kNoRequest ? state.request : state.taken;
-    if (state.isDefaultSequence) return {.code = LX_PLAY_STOP};
-    if (state.currentMode == LX_PLAY_NUM_TIMES) return {.code = LX_PLAY_NEXT};
-    PlayRequest playing = state.Current();
+    PlayRequest playing = state.current;
+    if (playing.isDefaultSequence) return {.code = LX_PLAY_STOP};
+    if (playing.code == LX_PLAY_NUM_TIMES) return {.code = LX_PLAY_NEXT};
     if (playing.code == LX_PLAY_SINGLE_STEP) playing.steps += std::max(std::exchange(playing.value, 1), 1u) - 1;
     return playing;
 }
@@ -60,7 +60,7 @@ void SLoaderState::Uncover(std::string_view by) {
 // What comes out of the queue is not known yet.
 PlayRequest SLoaderState::Playing() const {
     const PlayRequest& next = request.code != kNoRequest ? request : taken;
-    return next.code != kNoRequest && next.code != LX_PLAY_NEXT ? next : Current();
+    return next.code != kNoRequest && next.code != LX_PLAY_NEXT ? next : current;
 }
 
 bool SLoaderState::IsFree() const {

@@ -50,6 +50,8 @@ struct PlayRequest {
 
     bool IsForSequence() const { return code >= LX_PLAY_CONTINUOUS && code <= LX_PLAY_NUM_TIMES; }
     bool IsHandedOver() const { return !IsModeOfFiles(code) || file == kHandedOverPicture; }
+    // Selected frames count from 1; frame 0 is a dark sign.
+    bool IsBlank() const { return code == LX_PLAY_BLANK || (code == LX_PLAY_SEL_FRAME && value == 0); }
 };
 
 // Waits until what plays has ended.
@@ -136,8 +138,7 @@ struct SLoaderState {
     bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
     PlayRequest Playing() const;  // once the loader has done what it was asked for
     bool IsFree() const;          // for what waits in the queue
-    bool IsLeftDark() const { return schedule.IsDarkWith(currentSequence); }
-    PlayRequest Current() const { return {currentMode, currentSequence, startFrame, steps, isDefaultSequence}; }
+    bool IsLeftDark() const { return schedule.IsDarkWith(current.file); }
     void ClearQueue();
     void ChangeWindow(const PlayQueueEntry& change);  // now; the window exists
 
@@ -148,23 +149,15 @@ struct SLoaderState {
     uint64_t askCount = 0;                // so far: who needs time to find out what comes gives way to newer requests
     std::vector<std::byte> suppliedData;  // of a request to show a frame
 
-    std::string defaultSequence;  // what plays after a stop
-    uint32_t defaultMode = 0;     // 0 when there is none
-    uint32_t defaultCount = 0;
+    PlayRequest defaultSequence{.isDefaultSequence = true};  // what plays after a stop; without code when there is none
     bool restsDark = false;  // the sign was darkened last: it plays that by itself only where no schedule runs
 
     std::deque<PlayQueueEntry> queue;
     ScheduleState schedule;
 
-    // What plays.
-    bool isAtOnce = false;  // not when what played before has had its time
-    uint32_t currentMode = LX_PLAY_BLANK;
-    bool isDefaultSequence = false;
-    std::string currentSequence;
-    uint32_t startFrame = 0;  // the request's value: the frame in modes 2 and 3, the number of plays in mode 4
-    uint32_t steps = 0;       // in mode 2, that the frame generator has not made yet
-    uint32_t lastFrame = 0;   // of the sequence; 0 while it is not known
-
+    PlayRequest current{.code = LX_PLAY_BLANK};  // what plays; its steps are those that have not been made yet
+    bool isAtOnce = false;                       // it is not when what played before has had its time
+    uint32_t lastFrame = 0;                      // of the sequence; 0 while it is not known
     FrameOnShow shown;
     bool isReady = false;          // the card has its program, and the loader may begin
     bool areFacesTaken = true;     // while the card starts, or gets the calibration of one face after the other

@@ -50,7 +50,7 @@ TEST(ServiceContext, TroubleOfOneSignHoldsUpNoOther) {
     EXPECT_LE(longest, 35 * kTicksPerMillisecond);
 
     CSign& gone = *computer.Service().FindSign("Gone");
-    EXPECT_EQ(gone.State()->currentMode, uint32_t{LX_PLAY_BLANK});
+    EXPECT_EQ(gone.State()->current.code, uint32_t{LX_PLAY_BLANK});
     std::stringstream events;
     events << std::ifstream(platform::EventLogFile()).rdbuf();
     EXPECT_THAT(events.str(), testing::HasSubstr("C0001011\t\\\\.\\Mavec_1 Silent 31 "));  // pictures were not written

@@ -131,8 +131,8 @@ void CSign::ReadWindows() {
 void CSign::PlayAsBeforePowerFailure() {
     const auto state = m_state.Hold();
     if (!m_config.defaultSequence.empty()) {
-        state->defaultSequence = m_config.defaultSequence;
-        state->defaultMode = LX_PLAY_CONTINUOUS;
+        state->defaultSequence.code = LX_PLAY_CONTINUOUS;
+        state->defaultSequence.file = m_config.defaultSequence;
     }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
     if (m_config.powerFailSequence.empty()) {

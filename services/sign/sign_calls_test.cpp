@@ -73,7 +73,7 @@ TEST_F(SignCalls, UnknownModesPlayContinuously) {
         EXPECT_EQ(m_service.signs[0]->State()->request.code, one.request);
         EXPECT_EQ(m_service.signs[0]->State()->request.value, 3u);
         EXPECT_EQ(lxssSetDefaultSequence("Main", kFile, one.mode, 3), 0u);
-        EXPECT_EQ(m_service.signs[0]->State()->defaultMode, one.request);
+        EXPECT_EQ(m_service.signs[0]->State()->defaultSequence.code, one.request);
     }
 }
 

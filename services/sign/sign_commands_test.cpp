@@ -35,8 +35,8 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
     SaveSequence(kFile, computer.ConfigOf("Main"), 9);
     CSign& sign = computer.StartSign("Main");
     CSign& other = computer.StartSign("North End");
-    sign.State()->currentSequence = kFile;
-    sign.State()->currentMode = LX_PLAY_SEL_FRAME;
+    sign.State()->current.file = kFile;
+    sign.State()->current.code = LX_PLAY_SEL_FRAME;
     other.State()->queue.resize(1);
 
     const struct {

@@ -58,9 +58,7 @@ bool CSign::SetDefaultSequence(std::string_view file, uint32_t mode, uint32_t co
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
     {
         const auto state = m_state.Hold();
-        state->defaultSequence = file;
-        state->defaultMode = mode;
-        state->defaultCount = count;
+        state->defaultSequence = {.code = mode, .file = std::string(file), .value = count, .isDefaultSequence = true};
         state->CountNewSequence();  // consoles tell it
         state->events.loaderWake.Set();
         const PlayRequest playing = state->Playing();
@@ -107,7 +105,7 @@ bool CSign::SelectFrame(uint32_t frame, Store store) {
         const auto state = m_state.Hold();
         playing = state->Playing();
         if (playing.code != LX_PLAY_SEL_FRAME) return false;
-        lastFrame = playing.file == state->currentSequence ? state->lastFrame : 0;
+        lastFrame = playing.file == state->current.file ? state->lastFrame : 0;
         playing.value = frame;
         state->Ask(playing);
         if (store == Store::Yes) m_stored.NoteSequence(playing.file, playing.code, frame);

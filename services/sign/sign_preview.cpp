@@ -46,7 +46,7 @@ void CSign::EndPreview() {
 
 bool CSign::CopyPartnerPlayState() {
     if (!m_isPreview || !m_partner) return false;
-    PlayRequest request = m_partner->m_state->Current();
+    PlayRequest request = m_partner->m_state->current;
     if (request.file == kHandedOverPicture) {
         platform::OutBytes bulbs;
         return m_partner->GetBulb(bulbs, nullptr) && ShowFrame(bulbs.All());

@@ -21,16 +21,13 @@ bool Write(OutBytes& to, const std::string& text, size_t limit = 0) {
 // As it was asked for. A frame counts from then on, for who steps through the frames quickly.
 uint32_t StartFrame(const SLoaderState& state) {
     const PlayRequest playing = state.Playing();
-    const bool isSelected = playing.code == LX_PLAY_SEL_FRAME && playing.file == state.currentSequence;
-    return isSelected ? playing.value : state.startFrame;
+    const bool isSelected = playing.code == LX_PLAY_SEL_FRAME && playing.file == state.current.file;
+    return isSelected ? playing.value : state.current.value;
 }
 
-uint32_t ModeOf(const SLoaderState& state) {
-    return state.IsLeftDark() ? uint32_t{LX_PLAY_BLANK} : state.currentMode;
-}
-
-std::string SequenceOf(const SLoaderState& state) {
-    return state.IsLeftDark() ? std::string() : state.currentSequence;
+// Nobody is told of the playlist with which a schedule keeps a sign dark.
+PlayRequest PlayOf(const SLoaderState& state) {
+    return state.IsLeftDark() ? PlayRequest{.code = LX_PLAY_BLANK} : state.current;
 }
 
 FrameOnShow ShownOf(const SLoaderState& state) {
@@ -49,39 +46,40 @@ void CSign::GetStatus(OutBytes& text) const {
     const std::string& schedule = state->schedule.running.path;
     const FrameOnShow shown = ShownOf(*state);
     Write(text,
-          Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber, ModeOf(*state),
-                 StartFrame(*state)),
-          schedule.size() + state->currentSequence.size() + 8);
+          Format("%s\t%s\t%u\t%u\t%u\t0", schedule.c_str(), shown.sequence.c_str(), shown.frameNumber,
+                 PlayOf(*state).code, StartFrame(*state)),
+          schedule.size() + state->current.file.size() + 8);
 }
 
 void CSign::GetSchedSeqStatus(OutBytes& schedule, OutBytes& sequence, int32_t& lastFrame) const {
     const auto state = m_state.Hold();
     Write(schedule, state->schedule.running.path);
-    Write(sequence, SequenceOf(*state));
+    Write(sequence, PlayOf(*state).file);
     lastFrame = static_cast<int32_t>(state->lastFrame);
 }
 
 bool CSign::GetDefaultSequence(OutBytes& file, int32_t& mode, int32_t& count) const {
     const auto state = m_state.Hold();
-    mode = static_cast<int32_t>(state->defaultMode);
-    count = static_cast<int32_t>(state->defaultCount);
-    return Write(file, state->defaultSequence);
+    mode = static_cast<int32_t>(state->defaultSequence.code);
+    count = static_cast<int32_t>(state->defaultSequence.value);
+    return Write(file, state->defaultSequence.file);
 }
 
 bool CSign::GetDefaultSeqFlag() const {
-    return m_state->isDefaultSequence;
+    return m_state->current.isDefaultSequence;
 }
 
 void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position, int32_t& frameCount,
                            int32_t& chunkKind) const {
     const auto state = m_state.Hold();
     const FrameOnShow shown = ShownOf(*state);
-    Write(sequence, SequenceOf(*state));
+    const PlayRequest play = PlayOf(*state);
+    Write(sequence, play.file);
     frame = static_cast<int32_t>(shown.frameNumber);
-    mode = static_cast<int32_t>(ModeOf(*state));
+    mode = static_cast<int32_t>(play.code);
     frameCount = static_cast<int32_t>(shown.frameCount);
     chunkKind = static_cast<int32_t>(shown.chunkKind);
-    switch (ModeOf(*state)) {
+    switch (play.code) {
         case LX_PLAY_CONTINUOUS:
             position = static_cast<int32_t>(shown.passes);
             break;
@@ -90,7 +88,7 @@ void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, in
             position = static_cast<int32_t>(StartFrame(*state));
             break;
         case LX_PLAY_NUM_TIMES:
-            position = static_cast<int32_t>(state->startFrame - shown.passes);
+            position = static_cast<int32_t>(play.value - shown.passes);
             break;
         default:
             position = 0;

@@ -73,7 +73,7 @@ TEST_F(Sign, TakesRequestsInEachMode) {
                   needsData || isForCard ? "none" : std::to_string(std::max(mode, 1u)) + " Intro.SQX 3");
         EXPECT_EQ(sign.SetDefaultSequence(kFile, mode, 3, Store::No), !needsData) << mode;
     }
-    EXPECT_EQ(sign.State()->defaultMode, 12u);
+    EXPECT_EQ(sign.State()->defaultSequence.code, 12u);
 
     const std::string frame(16 * 10, 'x');
     const struct {
@@ -132,7 +132,7 @@ TEST_F(Sign, PlaysOnlyWhatIsMadeForIt) {
 
 TEST_F(Sign, SelectsAndStepsInWhatPlays) {
     CSign& sign = Start();
-    sign.State()->currentSequence = kFile;
+    sign.State()->current.file = kFile;
     sign.State()->lastFrame = 40;
     const struct {
         int line;
@@ -151,15 +151,15 @@ TEST_F(Sign, SelectsAndStepsInWhatPlays) {
         {__LINE__, LX_PLAY_SINGLE_STEP, 0, [&] { return sign.SingleStepFrame(-1); }, true, "2 Intro.SQX 1"},
     };
     for (const auto& one : cases) {
-        sign.State()->currentMode = one.mode;
-        sign.State()->startFrame = one.frame;
+        sign.State()->current.code = one.mode;
+        sign.State()->current.value = one.frame;
         EXPECT_EQ(one.ask(), one.result) << one.line;
         EXPECT_EQ(RequestOf(sign), one.request) << one.line;
     }
 
     // The loader has not begun with the other sequence yet.
     SaveSequence("C:\\Other.SQX", sign.Config(), 50);
-    sign.State()->currentMode = LX_PLAY_SEL_FRAME;
+    sign.State()->current.code = LX_PLAY_SEL_FRAME;
     EXPECT_TRUE(sign.PlaySequence("C:\\Other.SQX", LX_PLAY_SEL_FRAME, 1, Store::No));
     EXPECT_TRUE(sign.SelectFrame(50, Store::No));
     EXPECT_EQ(RequestOf(sign), "3 Other.SQX 50");
@@ -180,18 +180,18 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     EXPECT_EQ(RequestOf(sign), "4 Intro.SQX 2");
     sign.ClearQueue();
 
-    sign.State()->currentMode = LX_PLAY_CONTINUOUS;
+    sign.State()->current.code = LX_PLAY_CONTINUOUS;
     for (const auto stop : {&CSign::BlankSign, &CSign::StopSequence}) {
         (sign.*stop)(Store::No);
         EXPECT_TRUE(sign.QueueSequence(kFile, 1, 0, Store::No)) << "nothing will play that it could wait for";
         EXPECT_EQ(RequestOf(sign), "1 Intro.SQX 0");
     }
 
-    sign.State()->isDefaultSequence = true;
+    sign.State()->current.isDefaultSequence = true;
     EXPECT_TRUE(sign.QueueWindowEnable(2, 1));
     EXPECT_TRUE(sign.State()->windows[1].isEnabled);
 
-    sign.State()->isDefaultSequence = false;
+    sign.State()->current.isDefaultSequence = false;
     const uint32_t changes = sign.GetChangeFlag();
     EXPECT_TRUE(sign.QueueSequence(kFile, 0, 0, Store::No));
     EXPECT_TRUE(sign.State().loaderWake.IsSet());
@@ -224,7 +224,7 @@ TEST_F(Sign, ComesBackAfterAPowerFailure) {
     sign.SetDefaultSequence(kFile, 1, 0, Store::Yes);
     CSign& second = Start();
     EXPECT_EQ(RequestOf(second), "4 Intro.SQX 7");
-    EXPECT_EQ(second.State()->defaultSequence, kFile);
+    EXPECT_EQ(second.State()->defaultSequence.file, kFile);
 
     EXPECT_FALSE(sign.RunSchedule("C:\\None.SDX"));
     EXPECT_TRUE(sign.RunSchedule("C:\\Week.SDX"));
@@ -372,9 +372,9 @@ TEST_F(Sign, IsDimmed) {
 TEST_F(Sign, TellsHowItStandsWhereThereIsRoom) {
     CSign& sign = Start();
     EXPECT_EQ(Status(sign), "\t\t0\t6\t0\t0");
-    sign.State()->currentSequence = kFile;
-    sign.State()->currentMode = LX_PLAY_NUM_TIMES;
-    sign.State()->startFrame = 12345;
+    sign.State()->current.file = kFile;
+    sign.State()->current.code = LX_PLAY_NUM_TIMES;
+    sign.State()->current.value = 12345;
     EXPECT_EQ(Status(sign), "\t\t0\t4\t12345\t0");
     EXPECT_EQ(Status(sign, 20), "");  // the room that a whole text of that sequence needs
 
@@ -428,7 +428,7 @@ TEST_F(Sign, IsPreviewed) {
     EXPECT_TRUE(sign.ApplyPreviewCommand());
     EXPECT_EQ(RequestOf(sign), "none");
     preview.PlaySequence(kFile, 3, 1, Store::Yes);
-    preview.State()->currentMode = LX_PLAY_SEL_FRAME;
+    preview.State()->current.code = LX_PLAY_SEL_FRAME;
     preview.SelectFrame(2, Store::No);
     EXPECT_TRUE(sign.ApplyPreviewCommand());  // the frame in its sequence
     EXPECT_EQ(RequestOf(sign), "3 Intro.SQX 2");
@@ -439,10 +439,10 @@ TEST_F(Sign, IsPreviewed) {
     EXPECT_TRUE(sign.ApplyPreviewCommand());
     EXPECT_EQ(RequestOf(sign), "none");
 
-    sign.State()->currentMode = LX_PLAY_NUM_TIMES;
-    sign.State()->currentSequence = kFile;
-    sign.State()->startFrame = 9;
-    sign.State()->isDefaultSequence = true;
+    sign.State()->current.code = LX_PLAY_NUM_TIMES;
+    sign.State()->current.file = kFile;
+    sign.State()->current.value = 9;
+    sign.State()->current.isDefaultSequence = true;
     RequestOf(preview);
     EXPECT_FALSE(sign.CopyPartnerPlayState());
     EXPECT_TRUE(preview.CopyPartnerPlayState());

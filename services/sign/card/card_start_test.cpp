@@ -105,7 +105,7 @@ TEST_F(CardStart, GoesOnUntilTheCardTakesItsPictures) {
     m_computer.Resume();
     EXPECT_EQ(sign.SetFaceEnable(8), 0u);
     platform::Sleep(300'000);
-    EXPECT_EQ(sign.State()->currentSequence, "C:\\A.SQX");
+    EXPECT_EQ(sign.State()->current.file, "C:\\A.SQX");
     EXPECT_THAT(m_computer.Service().FaultsOf("Main"), HasSubstr("failed to download"));
     const size_t logged = Events().size();
     platform::Sleep(300'000);

@@ -40,7 +40,7 @@ protected:
     }
 
     void SelectFrames(CSign& sign) {
-        sign.State()->currentMode = LX_PLAY_SEL_FRAME;
+        sign.State()->current.code = LX_PLAY_SEL_FRAME;
         sign.State()->lastFrame = 20;
     }
 

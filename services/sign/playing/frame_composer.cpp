@@ -53,8 +53,8 @@ bool FrameComposer::Select() {
     m_steps = m_picture = m_topFrame = 0;
     m_hasPicture = false;
     const auto state = m_sign.State().Hold();
-    m_levels[0] = {.path = state->currentSequence};
-    m_firstFrame = state->startFrame;
+    m_levels[0] = {.path = state->current.file};
+    m_firstFrame = state->current.value;
     return isFree;
 }
 
@@ -120,8 +120,8 @@ bool FrameComposer::TakeChunk() {
     if (chunk.empty() || m_sign.State().newSequence.IsSet()) return false;
     m_chunk.assign(chunk.begin(), chunk.end());
     m_sign.Ring().GetRingFrame();
-    m_mode = state->currentMode;
-    m_plays = state->startFrame;
+    m_mode = state->current.code;
+    m_plays = state->current.value;
     return true;
 }
 
@@ -154,7 +154,7 @@ void FrameComposer::BeginFrame(uint32_t kind) {
     shown.frameNumber = m_show.Header().frame.frameNumber;
     shown.chunkKind = kind;
     shown.header = m_show.Header();
-    if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.State().newSequence.IsSet()) state->startFrame = m_picture;
+    if (m_mode == LX_PLAY_SINGLE_STEP && !m_sign.State().newSequence.IsSet()) state->current.value = m_picture;
 }
 
 Composed FrameComposer::Step(std::span<const std::byte> shown, std::span<std::byte> out) {

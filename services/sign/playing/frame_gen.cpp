@@ -61,15 +61,6 @@ public:
     void GoDark();
 
 private:
-    struct Request {
-        uint32_t mode;
-        uint32_t startFrame;
-
-        // Selected frames count from 1; frame 0 is a dark sign.
-        bool IsBlank() const { return mode == LX_PLAY_BLANK || (mode == LX_PLAY_SEL_FRAME && startFrame == 0); }
-    };
-
-    Request CurrentRequest() const;
     void TakeRequest();
     void TakeWishes();
     void TakeCardWishes();
@@ -180,19 +171,14 @@ bool CFrameGen::Maker::SendSize(const platform::Device& card) {
 
 // --- What is asked for
 
-CFrameGen::Maker::Request CFrameGen::Maker::CurrentRequest() const {
-    const auto state = m_sign.State().Hold();
-    return {state->currentMode, state->startFrame};
-}
-
 void CFrameGen::Maker::TakeRequest() {
-    Request request;
-    bool isAtOnce;
+    bool isAtOnce, isBlank, isSelected;
     {
         const auto state = m_sign.State().Hold();
         state->events.newSequence.Reset();
-        request = CurrentRequest();
         isAtOnce = state->isAtOnce;
+        isBlank = state->current.IsBlank();
+        isSelected = state->current.code == LX_PLAY_SEL_FRAME;
     }
     m_restUntil = m_missingSince = 0;
     m_isDark = false;
@@ -200,8 +186,8 @@ void CFrameGen::Maker::TakeRequest() {
         m_wentDark = false;
         m_sign.Workers().TakeBackCommands();
     }
-    if (request.IsBlank()) return;
-    if (request.mode == LX_PLAY_SEL_FRAME) {
+    if (isBlank) return;
+    if (isSelected) {
         if (isAtOnce) return Begin(isAtOnce);
         if (m_composer.Select()) m_queue.EndHold();
         return;
@@ -252,8 +238,8 @@ void CFrameGen::Maker::TakeWishes() {
     uint32_t steps;
     {
         const auto state = m_sign.State().Hold();
-        steps = std::exchange(state->steps, 0);
-        state->startFrame += steps;  // from there a step back counts, also before that picture is on the sign
+        steps = std::exchange(state->current.steps, 0);
+        state->current.value += steps;  // from there a step back counts, also before that picture is on the sign
     }
     if (steps == 0) return;
     if (m_composer.Step(steps)) m_queue.EndHold();
@@ -278,7 +264,7 @@ void CFrameGen::Maker::Play() {
             TakeFaces([&] { m_calibration.SendFailed(m_card); });
             m_queue.Repeat();
         }
-        lookAgain = CurrentRequest().IsBlank() ? StayDark() : ProduceFrames();
+        lookAgain = m_sign.State()->current.IsBlank() ? StayDark() : ProduceFrames();
         if (std::exchange(m_isCardSilent, !m_queue.IsSeen()) && !m_isCardSilent)
             m_switchFacesAt = Ticks();  // a card that was silent has missed them, and tells nobody
         lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_dimming.SendDimming(m_card), m_switchFacesAt});
@@ -474,7 +460,7 @@ uint32_t CFrameGen::StarvedFrames(bool reset) {
 void CFrameGen::StepOn() {
     const auto state = m_sign.State().Hold();
     if (state->shown.state == PictureStep::Entry && !state->events.newSequence.IsSet()) return;
-    ++state->steps;
+    ++state->current.steps;
     m_wake.Set();
 }
 

@@ -521,7 +521,7 @@ TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
     Save("C:\\A.SQX").Picture(1, 120);
     const auto playing = [&] {
         Sleep(10'000);
-        return sign.State()->currentSequence;
+        return sign.State()->current.file;
     };
     EXPECT_EQ(sign.SendCalibrationFile(1), 0u);
     Sleep(100);  // it takes seconds

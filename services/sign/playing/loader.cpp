@@ -108,7 +108,7 @@ void Loader::LoadUntilStopped() {
 }
 
 void Loader::ShowSequence() const {
-    const std::string sequence = m_state->currentSequence;
+    const std::string sequence = m_state->current.file;
     platform::ConsoleStatus(27, static_cast<int>(m_sign.Number()),
                             platform::Format("%-20s", std::string(platform::FileName(sequence)).c_str()));
 }
@@ -166,7 +166,7 @@ void Loader::CarryOut(const PlayRequest& request, std::span<const std::byte> sup
 
 // Empties the ring and tells everybody what comes. Whoever holds the state meanwhile goes on to fill the ring: the
 // frame generator sees it only then.
-void Loader::BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequence, uint32_t startFrame) {
+void Loader::BeginAnew(SLoaderState& state, const PlayRequest& next) {
     if (!state.taken.isEnd) {
         m_awaited.reset();
         if (state.taken.code != kNoRequest)
@@ -176,15 +176,11 @@ void Loader::BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequ
     m_passToFinish.reset();
     m_inquiry.Drop();
     m_ring.ResetRing();
-    const bool isFurtherFrame = mode == LX_PLAY_SEL_FRAME && state.currentMode == mode &&
-                                state.currentSequence == sequence;  // the one before finishes its effect
+    const bool isFurtherFrame = next.code == LX_PLAY_SEL_FRAME && state.current.code == next.code &&
+                                state.current.file == next.file;  // the one before finishes its effect
     state.isAtOnce = state.taken.code != kNoRequest && !state.taken.follows && !isFurtherFrame;
     state.taken = {};
-    state.currentMode = mode;
-    state.currentSequence = sequence;
-    state.startFrame = startFrame;
-    state.steps = 0;
-    state.isDefaultSequence = false;
+    state.current = {next.code, next.file, next.value, next.steps, next.isDefaultSequence};
     state.lastFrame = 0;
     state.CountNewSequence();
     state.events.newSequence.Set();
@@ -197,9 +193,7 @@ bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     const auto isWanted = [this] { return !m_sign.stop.IsSet() && m_state->request.code == kNoRequest; };
     if (!m_frames->Play(request.file, isSelected ? std::optional(request.value) : std::nullopt, isWanted)) return false;
     const auto state = m_state.Hold();
-    BeginAnew(*state, request.code, request.file, request.value);
-    state->steps = request.steps;
-    state->isDefaultSequence = request.isDefaultSequence;
+    BeginAnew(*state, request);
     state->lastFrame = m_frames->LastFrame();
     return true;
 }
@@ -235,14 +229,7 @@ bool Loader::LoaderTakeQueued() {
 }
 
 void Loader::LoaderTakeDefault() {
-    PlayRequest request;
-    {
-        const auto state = m_state.Hold();
-        request = {.code = state->defaultMode,
-                   .file = state->defaultSequence,
-                   .value = state->defaultCount,
-                   .isDefaultSequence = true};
-    }
+    const PlayRequest request = m_state->defaultSequence;
     if (LoaderTakePlayRequest(request)) return;
     LoaderTakeStop();
     Await(request);
@@ -250,7 +237,7 @@ void Loader::LoaderTakeDefault() {
 
 void Loader::LoaderTakeStop() {
     m_frames->Stop();
-    BeginAnew(*m_state.Hold(), LX_PLAY_BLANK, {}, 0);
+    BeginAnew(*m_state.Hold(), {.code = LX_PLAY_BLANK});
 }
 
 // The sign is dark until the schedule shows what is due; false when none runs.
@@ -290,10 +277,10 @@ void Loader::GiveWay(PlayRequest lost) {
 std::function<bool()> Loader::HasNews() const {
     const auto hasChanged = m_frames->HasChanged(m_awaitedFile);
     const auto state = m_state.Hold();
-    const bool isLeftDark = m_awaited->isEnd && state->currentMode == LX_PLAY_BLANK && state->defaultMode &&
+    const bool isLeftDark = m_awaited->isEnd && state->current.code == LX_PLAY_BLANK && state->defaultSequence.code &&
                             state->schedule.running.events.empty();
     if (!isLeftDark) return hasChanged;
-    return [hasChanged, file = state->defaultSequence, sign = SignSize(m_sign.Config())] {
+    return [hasChanged, file = state->defaultSequence.file, sign = SignSize(m_sign.Config())] {
         return hasChanged() || CanPlay(file, sign);
     };
 }
@@ -345,7 +332,7 @@ void Loader::TellDamaged() {
 // Gives the time in milliseconds until there is more to do for it.
 int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
-    const bool isRepeated = m_state->currentMode == LX_PLAY_CONTINUOUS;
+    const bool isRepeated = m_state->current.code == LX_PLAY_CONTINUOUS;
     const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
     if (m_passToFinish) {
@@ -366,12 +353,13 @@ int Loader::TryAgain() {
     }
     const PlayRequest awaited = *m_awaited;
     if (!LoaderTakePlayRequest(awaited))
-        awaited.isEnd && m_state->currentMode == LX_PLAY_BLANK ? GiveWay(awaited) : Await(awaited);
+        awaited.isEnd && m_state->current.code == LX_PLAY_BLANK ? GiveWay(awaited) : Await(awaited);
     return 0;
 }
 
+// Files are read without the lock.
 PlayRequest Loader::Current() const {
-    return m_state->Current();
+    return m_state->current;
 }
 
 uint32_t Loader::Passes() const {
@@ -387,7 +375,7 @@ void Loader::LoaderBuildShowFrame(std::span<const std::byte> bulbs) {
 
     const auto state = m_state.Hold();
     if (m_awaited) state->covered = *m_awaited;
-    BeginAnew(*state, LX_PLAY_CONTINUOUS, kHandedOverPicture, 1);
+    BeginAnew(*state, {.code = LX_PLAY_CONTINUOUS, .file = std::string(kHandedOverPicture), .value = 1});
     state->lastFrame = 1;
     m_ring.PutRingFrame(MakeStart(Memory(), config, 1, Milliseconds(kShowTime)));
     tag_LX_GRP_HDR header{};

@@ -63,7 +63,7 @@ private:
     uint32_t Passes() const;
 
     void LoaderBuildShowFrame(std::span<const std::byte> bulbs);
-    void BeginAnew(SLoaderState& state, uint32_t mode, std::string_view sequence, uint32_t startFrame);
+    void BeginAnew(SLoaderState& state, const PlayRequest& next);
 
     std::span<std::byte> Memory() const { return {m_memory.get(), m_memorySize}; }
 

@@ -45,7 +45,7 @@ protected:
     std::string Playing() {
         platform::Sleep(10);
         EXPECT_EQ(sign->State()->request.code, kNoRequest);
-        return std::to_string(sign->State()->currentMode) + sign->State()->currentSequence;
+        return std::to_string(sign->State()->current.code) + sign->State()->current.file;
     }
 
     // What is in the fully loaded ring, from the start record to the end record.
@@ -90,7 +90,7 @@ TEST_F(LoaderTest, PlaysWhatItIsAskedFor) {
     EXPECT_EQ(Loaded().size(), 3u);
     EXPECT_TRUE(sign->SelectFrame(1, Store::No));
     EXPECT_EQ(Playing(), "3C:\\B.SQX");
-    EXPECT_EQ(sign->State()->startFrame, 1u);
+    EXPECT_EQ(sign->State()->current.value, 1u);
 
     EXPECT_TRUE(sign->SetDefaultSequence("C:\\C.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
     sign->StopSequence(Store::No);
@@ -449,7 +449,7 @@ TEST(LoaderInRealTime, WhatIsQueuedWaitsForWhatWasJustAskedFor) {
     SaveSequence("C:\\Short.SQX", computer.ConfigOf("Main"), 1);
     CSign& sign = computer.StartSign("Main");
     computer.Resume();
-    const auto isDark = [&] { return !sign.State()->HasRequest() && sign.State()->currentMode == LX_PLAY_BLANK; };
+    const auto isDark = [&] { return !sign.State()->HasRequest() && sign.State()->current.code == LX_PLAY_BLANK; };
     for (int i = 0; i < 100; ++i) {
         sign.PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
         sign.QueueSequence("C:\\Short.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);

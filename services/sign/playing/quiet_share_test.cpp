@@ -72,9 +72,7 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     CSign& sign = computer.StartSign("Main");
     computer.Resume();
     const auto play = [&](const char* path) { return sign.PlaySequence(path, LX_PLAY_CONTINUOUS, 0, Store::No); };
-    const auto plays = [&](const char* path) {
-        return [&sign, path] { return sign.State()->currentSequence == path; };
-    };
+    const auto plays = [&](const char* path) { return [&sign, path] { return sign.State()->current.file == path; }; };
     ASSERT_TRUE(play("S:\\Film.SQX"));
     ASSERT_TRUE(Comes(plays("S:\\Film.SQX")));
     share->Hang();

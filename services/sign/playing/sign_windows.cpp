@@ -44,7 +44,7 @@ SignWindows::SignWindows(CSign& sign, WindowTrace& trace) : m_sign(sign), m_trac
 void SignWindows::Update() {
     if (!m_exist) return;
     const auto state = m_sign.State().Hold();
-    const bool isCovered = state->currentSequence == kHandedOverPicture;  // whose program needs all of the sign
+    const bool isCovered = state->current.file == kHandedOverPicture;  // whose program needs all of the sign
     for (size_t i = 0; i < m_windows.size(); ++i) {
         const CSignWindow& now = state->windows[i];
         Window& window = m_windows[i];

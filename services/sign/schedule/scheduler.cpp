@@ -342,7 +342,7 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     const bool isRefreshed = isPlaying && sequences != schedule.sequences && (!isCovered || sequences.empty());
     if (!hasNews && !isLeftToIt && !isRefreshed) return {};
     if (hasNews) RestDark(state);
-    if (isLeftToIt && due.playlist.empty() && state.defaultMode && !state.restsDark) {
+    if (isLeftToIt && due.playlist.empty() && state.defaultSequence.code && !state.restsDark) {
         state.Ask({.code = LX_PLAY_STOP, .isEnd = true, .follows = true});
         schedule.turn.reset();
         return {};

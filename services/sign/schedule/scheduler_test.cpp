@@ -56,8 +56,8 @@ protected:
     static std::string Asked(CSign& sign) {
         const PlayRequest request = std::exchange(sign.State()->request, {});
         if (request.code == LX_PLAY_NONE) return "";
-        sign.State()->currentMode = request.code;
-        sign.State()->currentSequence = request.file;
+        sign.State()->current.code = request.code;
+        sign.State()->current.file = request.file;
         if (request.code == LX_PLAY_BLANK) return "blank";
         EXPECT_EQ(request.code, uint32_t{LX_PLAY_CONTINUOUS});
         CLxSequenceFile playlist;
