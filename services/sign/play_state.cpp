@@ -26,13 +26,6 @@ uint32_t FirstCount() {
 }
 
 void SLoaderState::Ask(PlayRequest next) {
-    if (next.code == kSendCalibrationFile || next.code == kSendConfiguration) {
-        if (next.code == kSendConfiguration)
-            isConfigurationWanted = true;
-        else
-            facesToCalibrate[next.value].clear();
-        return events.ringFilled.Set();
-    }
     if (next.IsHandedOver() && !Playing().IsHandedOver()) covered = Interrupted(*this);
     if (!next.IsHandedOver() && !next.isEnd) ++askCount;
     request = std::move(next);

@@ -6,7 +6,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -20,10 +19,8 @@
 
 namespace signservice {
 
-// Requests are numbered like the play modes; two more come from operators who calibrate a sign.
+// Requests are numbered like the play modes.
 inline constexpr uint32_t kNoRequest = LX_PLAY_NONE;
-inline constexpr uint32_t kSendCalibrationFile = 11;
-inline constexpr uint32_t kSendConfiguration = 12;
 
 // Plays as a sequence of this name, which no file has.
 inline constexpr std::string_view kHandedOverPicture = "ShowFrame";
@@ -35,7 +32,7 @@ constexpr bool IsModeOfFiles(uint32_t mode) {
 
 // Programs of long standing ask with 0, and with numbers that no mode has, for a sequence that simply plays.
 constexpr uint32_t PlayMode(uint32_t mode) {
-    return mode > LX_PLAY_NONE && mode <= kSendConfiguration ? mode : uint32_t{LX_PLAY_CONTINUOUS};
+    return mode > LX_PLAY_NONE && mode <= LX_PLAY_CAL ? mode : uint32_t{LX_PLAY_CONTINUOUS};
 }
 
 struct PlayRequest {
@@ -89,11 +86,9 @@ struct FrameOnShow {
     uint32_t passes = 0;  // through the sequence so far
 };
 
-// Pixels for the lamps of each face, from 1; none where they are to have those of its file.
-using FaceCorrections = std::map<uint32_t, std::vector<std::byte>>;
-
 // Wakes the threads of the sign.
 struct PlayEvents {
+    platform::Event isPrepared;   // the card has all it needs, if there is one, and the loader may begin
     platform::Event loaderWake;   // there is a request
     platform::Event newSequence;  // the loader took one, for the frame generator
     platform::Event ringFilled;   // the empty ring has a frame
@@ -159,13 +154,6 @@ struct SLoaderState {
     bool isAtOnce = false;                       // it is not when what played before has had its time
     uint32_t lastFrame = 0;                      // of the sequence; 0 while it is not known
     FrameOnShow shown;
-    bool isReady = false;          // the card has its program, and the loader may begin
-    bool areFacesTaken = true;     // while the card starts, or gets the calibration of one face after the other
-    std::optional<uint8_t> faces;  // that somebody has selected, also meanwhile: they alone are on afterwards
-
-    // For the card, whatever plays meanwhile.
-    FaceCorrections facesToCalibrate;
-    bool isConfigurationWanted = false;
 
     std::array<CSignWindow, kSignWindows> windows;
 

@@ -97,8 +97,7 @@ public:
     bool SendCalibration(std::string_view pixels, uint8_t faces, std::string_view program = {});
     platform::Error SendCalibrationFile(uint32_t number);  // 1 to 8
     bool SendSignConfig(uint32_t what);                    // bit 0: to the card, bit 1: to the video link
-    platform::Error SetFaceEnable(uint8_t faces);
-    platform::Error SetFaceEnable(uint8_t faces, std::string_view program);
+    platform::Error SetFaceEnable(uint8_t faces, std::string_view program = {});
     platform::Error SetVideoSource(int32_t source, std::string_view program);
 
     // A program that holds the sign gives it back when it ends. For those that were killed it is done here.

@@ -22,8 +22,6 @@ namespace {
 constexpr char kFile[] = "C:\\Intro.SQX";
 
 std::string LastRequest(CSign& sign) {
-    for (const auto& [face, tried] : std::exchange(sign.State()->facesToCalibrate, {}))
-        return "face " + std::to_string(face);
     const PlayRequest request = std::exchange(sign.State()->request, {});
     return std::to_string(request.code) + " " + request.file + " " + std::to_string(request.value);
 }
@@ -60,7 +58,7 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
         {"SelectFrame Local THIS P", true, "3 C:\\Intro.SQX 0", &sign},
         {"SelectFrame Local THIS N", true, "3 C:\\Intro.SQX 1", &sign},
         {"SelectFrame Local THIS 7", true, "3 C:\\Intro.SQX 7", &sign},
-        {"SendCalibrationFile Local THIS 8", true, "face 8", &sign},
+        {"SendCalibrationFile Local THIS 8", true},
         {"SendCalibrationFile Local THIS 9", false},
         {"RxSetFormat Local THIS PAL", true},
         {"RxSetFormat Local THIS NONE", false},

@@ -29,7 +29,6 @@ public:
     // What any program does.
     void NoteFaces(std::string_view program);
     void NoteCorrections(std::string_view program, uint8_t faces);
-    void NoteOwnCorrections(uint32_t face) { NoteCorrections({}, static_cast<uint8_t>(1 << (face - 1))); }
 
 private:
     std::vector<SignHolder> m_holders;

@@ -3,7 +3,6 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "services/sign/card/calibration.h"
-#include "services/sign/card/card_control.h"
 #include "services/sign/devices/video_link.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/playing/sequence_loader.h"
@@ -17,7 +16,7 @@ using platform::Setting;
 
 namespace {
 
-constexpr int kFaceTimeLimit = 2000;         // milliseconds
+// Milliseconds
 constexpr int kFaceTime = 120;               // that a card takes to switch faces
 constexpr int kPauseBeforeVideoLink = 1500;  // while the card takes its configuration
 
@@ -261,7 +260,7 @@ bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when, std:
             m_stored.Note({Setting::Text("DimmingData", platform::Format("%c, %d, %d", kDimModeLetters[mode],
                                                                          dimming->level, dimming->offset))},
                           when);
-        m_frameGen->SetDimmingChanged();
+        m_frameGen->Card().SetDimmingChanged();
     }
     dimmingChanged.Set();
     StoreNoted();
@@ -273,7 +272,7 @@ void CSign::SetDimLevel(uint8_t level) {
     dimming->scheduled = level;
     if (dimming->mode != LX_DIM_SCHEDULED) return;
     dimming->level = level;
-    m_frameGen->SetDimmingChanged();
+    m_frameGen->Card().SetDimmingChanged();
 }
 
 // --- Pictures, calibration and configuration from operators
@@ -296,12 +295,8 @@ bool CSign::SendCalibration(std::string_view pixels, uint8_t faces, std::string_
     if (!HasCalibration(m_config.color) || m_config.dodeType != 3 || m_config.device.empty() || m_isPreview ||
         pixels.size() < CalibrationBytes(m_config))
         return false;
-    const auto* data = reinterpret_cast<const std::byte*>(pixels.data());
-    const auto state = m_state.Hold();
-    if (faces == 0) faces = state->faces.value_or(0xFF);
-    for (uint32_t face = 1; face <= 8; ++face)
-        if (faces >> (face - 1) & 1) state->facesToCalibrate[face].assign(data, data + CalibrationBytes(m_config));
-    state->events.ringFilled.Set();
+    if (faces == 0) faces = m_frameGen->Card().Faces();
+    m_frameGen->Card().Correct(faces, std::as_bytes(std::span(pixels)).first(CalibrationBytes(m_config)));
     holders->NoteCorrections(program, faces);
     return true;
 }
@@ -309,38 +304,23 @@ bool CSign::SendCalibration(std::string_view pixels, uint8_t faces, std::string_
 // What can't be read yet follows as soon as it can.
 platform::Error CSign::SendCalibrationFile(uint32_t number) {
     if (number < 1 || number > 8) return platform::kErrorInvalidParameter;
-    m_state->Ask({.code = kSendCalibrationFile, .value = number});
-    holders->NoteOwnCorrections(number);
+    const auto face = static_cast<uint8_t>(1 << (number - 1));
+    m_frameGen->Card().Correct(face);
+    holders->NoteCorrections({}, face);
     return HasCalibration(m_config.color) && !m_isPreview ? CheckCalibrationFile(*this, number) : 0;
 }
 
 bool CSign::SendSignConfig(uint32_t what) {
     const bool toCard = (what & 1) != 0;
-    if (toCard && m_config.dodeType == 3) m_state->Ask({.code = kSendConfiguration});
+    if (toCard && m_config.dodeType == 3) m_frameGen->Card().SendSize();
     if ((what & 2) == 0 || !m_videoLink->IsOpen()) return true;
     if (toCard && !Pause(kPauseBeforeVideoLink)) return false;
     return m_videoLink->SendSignConfig() == 0;
 }
 
-// A card that does not switch them now does so as soon as it answers.
-platform::Error CSign::SetFaceEnable(uint8_t faces) {
-    {
-        const auto state = m_state.Hold();
-        state->faces = faces;
-        if (state->areFacesTaken && !m_config.device.empty()) return 0;
-    }
-    const std::byte mask{faces};
-    platform::Error error;
-    do {
-        error = DriverIoctl(m_frameGen->Card(), kCardEnableFace, {&mask, 1}, {}, kFaceTimeLimit);
-    } while (error == platform::kErrorOperationAborted);  // the sign was blanked meanwhile
-    error ? m_frameGen->SetFacesMissed() : m_frameGen->SetFacesSwitched();
-    return error;
-}
-
 platform::Error CSign::SetFaceEnable(uint8_t faces, std::string_view program) {
     holders->NoteFaces(program);
-    return SetFaceEnable(faces);
+    return m_frameGen->Card().EnableFaces(faces);
 }
 
 // Programs that hold the sign cover the video with their pictures. Afterwards they name what they found, but people may
@@ -361,22 +341,18 @@ void CSign::GiveBackLight(std::string_view program) {
     m_videoLink->UncoverVideo(program);
     if (m_dimming->triedBy != program) return;
     ReadDimming();
-    m_frameGen->SetDimmingChanged();
+    m_frameGen->Card().SetDimmingChanged();
     dimmingChanged.Set();
 }
 
 void CSign::LetGoForEnded() {
     while (const std::optional<SignHolder> ended = holders->TakeEnded()) {
         GiveBackLight(ended->program);
-        {
-            const auto state = m_state.Hold();
-            state->Uncover(ended->program);
-            for (uint32_t face = 1; face <= 8; ++face)
-                if (ended->corrected >> (face - 1) & 1) state->Ask({.code = kSendCalibrationFile, .value = face});
-        }
+        m_state->Uncover(ended->program);
+        if (ended->corrected) m_frameGen->Card().Correct(ended->corrected);
         if (!ended->hasSwitchedFaces) continue;
         for (const uint8_t faces : {0x0F, 0xFF}) {
-            std::ignore = SetFaceEnable(faces);
+            std::ignore = m_frameGen->Card().EnableFaces(faces);
             Pause(kFaceTime);
         }
     }

@@ -67,13 +67,12 @@ TEST_F(Sign, TakesRequestsInEachMode) {
     CSign& sign = Start();
     for (uint32_t mode = 0; mode <= 12; ++mode) {
         const bool needsData = mode == LX_PLAY_FRAME || mode == LX_PLAY_CAL;
-        const bool isForCard = mode > LX_PLAY_CAL;  // whatever plays
         EXPECT_EQ(sign.PlaySequence(kFile, mode, 3, Store::No), !needsData) << mode;
         EXPECT_EQ(RequestOf(sign),
-                  needsData || isForCard ? "none" : std::to_string(std::max(mode, 1u)) + " Intro.SQX 3");
+                  needsData ? "none" : std::to_string(mode == 0 || mode > LX_PLAY_CAL ? 1 : mode) + " Intro.SQX 3");
         EXPECT_EQ(sign.SetDefaultSequence(kFile, mode, 3, Store::No), !needsData) << mode;
     }
-    EXPECT_EQ(sign.State()->defaultSequence.code, 12u);
+    EXPECT_EQ(sign.State()->defaultSequence.code, uint32_t{LX_PLAY_CONTINUOUS});
 
     const std::string frame(16 * 10, 'x');
     const struct {

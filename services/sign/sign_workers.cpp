@@ -46,7 +46,8 @@ bool SignWorkers::Wait(int milliseconds) {
 void SignWorkers::ReadPhotocell() {
     std::byte reading;
     size_t count;
-    if (DriverIoctl(m_sign.FrameGen().Card(), kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 || count == 0)
+    if (DriverIoctl(m_sign.FrameGen().Card().Device(), kCardGetPhotocell, {}, {&reading, 1}, 333, &count) != 0 ||
+        count == 0)
         return;
     const uint32_t light = std::min(std::to_integer<uint32_t>(reading), 127u);
     const auto dimming = m_sign.Dimming().Hold();
@@ -61,7 +62,7 @@ void SignWorkers::PhotocellThread() {
     platform::Event* const events[] = {&m_sign.stop, &m_sign.dimmingChanged};
 
     tell("Wait ");
-    while (!m_sign.FrameGen().IsCardReady())
+    while (!m_sign.FrameGen().Card().IsReady())
         if (!m_sign.Pause(1000)) return tell("Done ");
     if (m_sign.Config().device.empty()) return tell("Done ");
     tell("Start");
@@ -79,7 +80,7 @@ void SignWorkers::PhotocellThread() {
         if (dimming.mode != mode || (mode == LX_DIM_PHOTOCELL && dimming.photocell != average)) {
             mode = dimming.mode;
             average = dimming.photocell;
-            m_sign.FrameGen().SetDimmingChanged();
+            m_sign.FrameGen().Card().SetDimmingChanged();
         }
     }
     tell("Done ");

@@ -14,7 +14,6 @@
 #include "common/sign_types.h"
 #include "platform/files/file_inquiry.h"
 #include "platform/link/device.h"
-#include "services/sign/play_state.h"
 #include "services/sign/sign_config.h"
 
 namespace signservice {
@@ -26,6 +25,9 @@ class SignBase;
 inline size_t CalibrationBytes(const SignConfig& config) {
     return size_t{config.rows} * config.columns * 3;
 }
+
+// Pixels for the lamps of each face, from 1; none where they are to have those of its file.
+using FaceCorrections = std::map<uint32_t, std::vector<std::byte>>;
 
 struct CalibrationBulbs {
     uint8_t component = 0xFF;  // the bits of a colour component that they carry

@@ -2,20 +2,11 @@
 
 #include <algorithm>
 #include <cstring>
-#include <functional>
 #include <new>
-#include <optional>
 #include <utility>
 #include <vector>
 
-#include "driver/card/card_interface.h"
-#include "platform/base/bytes.h"
-#include "platform/base/text.h"
-#include "services/sign/card/calibration.h"
 #include "services/sign/card/card_control.h"
-#include "services/sign/card/card_dimming.h"
-#include "services/sign/card/card_start.h"
-#include "services/sign/card/tolan_card.h"
 #include "services/sign/events.h"
 #include "services/sign/playing/frame_composer.h"
 #include "services/sign/playing/picture_queue.h"
@@ -30,13 +21,11 @@ using platform::Ticks;
 
 namespace {
 
-constexpr int64_t kAhead = 333 * kTicksPerMillisecond;         // before a picture is needed, it is made
-constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;      // with live data, before the last moment for it
-constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;     // while another sign has still to tell what it shows
-constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;     // until it asks again what follows
-constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;     // with a sequence of which nothing more comes
-constexpr int kToDarken = 1000;                                // milliseconds, for a card that answers
-constexpr int64_t kBeforeFaces = 5000 * kTicksPerMillisecond;  // that the card did not switch are tried again
+constexpr int64_t kAhead = 333 * kTicksPerMillisecond;      // before a picture is needed, it is made
+constexpr int64_t kLiveAhead = 10 * kTicksPerMillisecond;   // with live data, before the last moment for it
+constexpr int64_t kWindowPoll = 10 * kTicksPerMillisecond;  // while another sign has still to tell what it shows
+constexpr int64_t kDarkAtEnd = 200 * kTicksPerMillisecond;  // until it asks again what follows
+constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;  // with a sequence of which nothing more comes
 
 }  // namespace
 
@@ -50,10 +39,8 @@ public:
                   gen.m_pictures),
           m_composer(m_sign, m_queue),
           m_windows(m_sign, gen.m_trace),
-          m_dimming(m_sign, m_sign.VideoLink(), m_sign.Dimming(), m_sign.Service().options.withDimming),
-          m_calibration(m_sign, m_sign.VideoLink()),
-          m_withoutWindows(m_sign.Config().FrameBytes()),
-          m_cardStarter(m_sign, [this] { return StartCard(); }) {}
+          m_card(m_sign, gen.m_card, m_queue),
+          m_withoutWindows(m_sign.Config().FrameBytes()) {}
     ~Maker() { m_sign.stop.Set(); }  // for what it has beside
 
     void PrepareCard();
@@ -62,13 +49,7 @@ public:
 
 private:
     void TakeRequest();
-    void TakeWishes();
-    void TakeCardWishes();
-    platform::Device StartCard();  // not open when it refuses
-    bool SendSize(const platform::Device& card);
-    void UseCard(const platform::Device& card);
-    void TakeFaces(const std::function<void()>& calibrate);
-    void DarkenCard();
+    void TakeSteps();
     void Begin(bool isAtOnce);
     void ResetFrameTiming(bool isAtOnce);
 
@@ -91,9 +72,7 @@ private:
     PictureQueue m_queue;
     FrameComposer m_composer;
     SignWindows m_windows;
-    DimmingSender m_dimming;
-    Calibration m_calibration;
-    platform::Device m_card;
+    CardKeeper m_card;
 
     std::vector<std::byte> m_withoutWindows;  // the last picture, if there were any on it
     bool m_isWithoutWindows = false;
@@ -101,73 +80,7 @@ private:
     int64_t m_restUntil = 0;
     int64_t m_missingSince = 0;  // 0 while the loader brings what is needed
     bool m_isDark = false;       // and stays so until something is asked for
-    int64_t m_switchFacesAt = platform::kNever;
-    bool m_isCardSilent = false;
-    CardStarter m_cardStarter;
 };
-
-// --- The card
-
-void CFrameGen::Maker::PrepareCard() {
-    TellStep(m_sign, "INIT");
-    UseCard(StartCard());
-    m_sign.State()->isReady = true;
-    m_sign.Pause(500);
-    TellStep(m_sign, "GO");
-}
-
-platform::Device CFrameGen::Maker::StartCard() {
-    const platform::Device card = DownloadController(m_sign, m_sign.Service().exePath);
-    m_gen.m_shared->isCardReady = true;
-    SendSize(card);
-    return card;
-}
-
-// One that is not open is started again until it is. The sign plays on meanwhile.
-void CFrameGen::Maker::UseCard(const platform::Device& card) {
-    m_card = card;
-    m_gen.m_shared->card = card;
-    m_queue.SetCard(card);
-    m_dimming.SetChanged();
-    m_dimming.SendDimming(card);
-    if (card.IsOpen()) m_sign.dimmingChanged.Set();  // the photocell can be read
-    TakeFaces([&] { m_calibration.SendAll(card); });
-    if (card.IsOpen())
-        m_queue.Repeat();
-    else if (!m_sign.Config().device.empty())
-        m_cardStarter.Begin();
-}
-
-// What others ask of the faces meanwhile is done afterwards, once there is a card.
-void CFrameGen::Maker::TakeFaces(const std::function<void()>& calibrate) {
-    m_sign.State()->areFacesTaken = true;
-    calibrate();
-    if (m_sign.State()->faces.value_or(0xFF) != 0xFF) DarkenCard();
-    std::optional<uint8_t> faces;
-    {
-        const auto state = m_sign.State().Hold();
-        state->areFacesTaken = false;
-        if (m_card.IsOpen()) faces = state->faces;
-    }
-    m_switchFacesAt = platform::kNever;
-    if (faces) std::ignore = m_sign.SetFaceEnable(*faces);
-}
-
-// Since faces that are switched off keep what they show. The picture comes back with the next repetition.
-void CFrameGen::Maker::DarkenCard() {
-    const std::vector<std::byte> dark(sizeof(FRAME_HEADER) + m_sign.Config().FrameBytes());  // due at once
-    platform::DeviceRequest request;
-    if (m_card.Write(dark, request) == platform::kErrorIoPending && !request.Done().Wait(kToDarken)) request.Cancel();
-}
-
-bool CFrameGen::Maker::SendSize(const platform::Device& card) {
-    const auto arePartnersReady = [this] {
-        return std::ranges::all_of(m_sign.Service().signs, [this](const auto& other) {
-            return !other->IsStarted() || !SharesCard(m_sign, *other) || other->FrameGen().IsCardReady();
-        });
-    };
-    return SendSignSize(m_sign, m_sign.VideoLink(), card, arePartnersReady);
-}
 
 // --- What is asked for
 
@@ -210,31 +123,10 @@ void CFrameGen::Maker::ResetFrameTiming(bool isAtOnce) {
         std::ranges::fill(m_withoutWindows, std::byte{0});
         m_isWithoutWindows = true;
     }
-    m_gen.m_shared->starvedFrames = 0;
+    m_gen.m_starvedFrames = 0;
 }
 
-// What plays goes on afterwards.
-void CFrameGen::Maker::TakeCardWishes() {
-    FaceCorrections faces;
-    bool isConfigurationWanted;
-    {
-        const auto state = m_sign.State().Hold();
-        faces = std::exchange(state->facesToCalibrate, {});
-        isConfigurationWanted = std::exchange(state->isConfigurationWanted, false);
-    }
-    if (std::exchange(m_gen.m_shared->areFacesMissed, false)) m_switchFacesAt = Ticks() + kBeforeFaces;
-    if (!faces.empty())
-        TakeFaces([&] { m_calibration.Take(m_card, faces); });
-    else if (Ticks() >= m_switchFacesAt)
-        TakeFaces([] {});
-    if (isConfigurationWanted && m_card.IsOpen() && !SendSize(m_card)) UseCard({});
-    const bool areFacesSwitched = std::exchange(m_gen.m_shared->areFacesSwitched, false);
-    if (!faces.empty() || isConfigurationWanted || areFacesSwitched) m_queue.Repeat();
-}
-
-void CFrameGen::Maker::TakeWishes() {
-    TakeCardWishes();
-    if (std::exchange(m_gen.m_shared->isDimmingChanged, false)) m_dimming.SetChanged();
+void CFrameGen::Maker::TakeSteps() {
     uint32_t steps;
     {
         const auto state = m_sign.State().Hold();
@@ -247,27 +139,29 @@ void CFrameGen::Maker::TakeWishes() {
 
 // --- Pictures
 
+void CFrameGen::Maker::PrepareCard() {
+    TellStep(m_sign, "INIT");
+    m_card.Start();
+    m_sign.State().isPrepared.Set();
+    m_sign.Pause(500);
+    TellStep(m_sign, "GO");
+}
+
 void CFrameGen::Maker::Play() {
     PlayEvents& wakes = m_sign.State();
     for (int64_t lookAgain = 0;;) {
-        platform::Event* const events[] = {
-            &m_sign.stop,    &wakes.newSequence, &wakes.ringFilled,          &m_gen.m_wake,
-            m_queue.Ended(), m_dimming.Ended(),  &m_cardStarter.Succeeded(), &m_calibration.IsDue()};
+        const auto [dimmed, started, corrected] = m_card.Events();
+        platform::Event* const events[] = {&m_sign.stop,  &wakes.newSequence, &wakes.ringFilled,
+                                           &m_gen.m_wake, m_queue.Ended(),    dimmed,
+                                           started,       corrected};
         if (platform::WaitAnyUntil(events, lookAgain) == 0) return;
         wakes.ringFilled.Reset();
         m_gen.m_wake.Reset();
         if (wakes.newSequence.IsSet()) TakeRequest();
-        TakeWishes();
-        if (m_queue.HasLostCard()) UseCard({});
-        if (m_cardStarter.Succeeded().IsSet()) UseCard(m_cardStarter.TakeCard());
-        if (m_calibration.IsDue().IsSet()) {
-            TakeFaces([&] { m_calibration.SendFailed(m_card); });
-            m_queue.Repeat();
-        }
+        m_card.Tend();
+        TakeSteps();
         lookAgain = m_sign.State()->current.IsBlank() ? StayDark() : ProduceFrames();
-        if (std::exchange(m_isCardSilent, !m_queue.IsSeen()) && !m_isCardSilent)
-            m_switchFacesAt = Ticks();  // a card that was silent has missed them, and tells nobody
-        lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_dimming.SendDimming(m_card), m_switchFacesAt});
+        lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_card.SendDimming()});
     }
 }
 
@@ -317,7 +211,7 @@ int64_t CFrameGen::Maker::Compose() {
             return 0;
         case Composed::Missing:
             if (m_sign.State().newSequence.IsSet()) return Ticks();
-            ++m_gen.m_shared->starvedFrames;
+            ++m_gen.m_starvedFrames;
             if (PerfSlot* counters = m_sign.Counters()) ++counters->framesStarved;
             if (!m_missingSince) m_missingSince = Ticks();
             if (Ticks() - m_missingSince > kPatience) m_sign.State()->AskAfterEnd(true);
@@ -386,7 +280,7 @@ void CFrameGen::Maker::StayDarkFor(int64_t time) {
 // The last picture of a sequence that has ended by itself keeps its time, unless others are seen in it.
 int64_t CFrameGen::Maker::StayDark() {
     const bool wasDark = std::exchange(m_isDark, true);
-    if (!wasDark) m_dimming.SetChanged();
+    if (!wasDark) m_gen.m_card.SetDimmingChanged();
     if (std::exchange(m_wentDark, false) && !m_isWithoutWindows) {
         m_composer.Begin();
         m_queue.Prolong(kStaysForEver);
@@ -405,13 +299,13 @@ void CFrameGen::Maker::GoDark() {
     m_queue.Begin();
     WriteBlankFrame(kStaysForEver);
     m_queue.Ended()->Wait(500);
-    m_gen.m_shared->card = {};
-    std::ignore = DriverIoctl(m_card, kTolanPrepare, {});  // other cards refuse it
     m_card.Close();
     TellStep(m_sign, "Done");
 }
 
 // --- CFrameGen
+
+CFrameGen::CFrameGen(CSign& sign) : m_sign(sign), m_card(sign, m_wake) {}
 
 bool CFrameGen::Start() {
     using platform::Priority;
@@ -437,24 +331,8 @@ void CFrameGen::FrmGenThread() {
     service.ReportThread("Ending", "FrmGen", m_sign.Name());
 }
 
-void CFrameGen::SetDimmingChanged() {
-    m_shared->isDimmingChanged = true;
-    m_wake.Set();
-}
-
-void CFrameGen::SetFacesSwitched() {
-    m_shared->areFacesSwitched = true;
-    m_wake.Set();
-}
-
-void CFrameGen::SetFacesMissed() {
-    m_shared->areFacesMissed = true;
-    m_wake.Set();
-}
-
 uint32_t CFrameGen::StarvedFrames(bool reset) {
-    const auto shared = m_shared.Hold();
-    return reset ? std::exchange(shared->starvedFrames, 0) : shared->starvedFrames;
+    return reset ? m_starvedFrames.exchange(0) : m_starvedFrames.load();
 }
 
 void CFrameGen::StepOn() {

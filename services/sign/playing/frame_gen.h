@@ -3,15 +3,15 @@
 // moment at which it is due. A sign without a card plays all the same.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 
 #include "common/frame_records.h"
-#include "platform/link/device.h"
 #include "platform/link/parameters.h"
 #include "platform/time/event.h"
-#include "platform/time/guarded.h"
 #include "platform/time/thread.h"
+#include "services/sign/playing/card_keeper.h"
 #include "services/sign/playing/shown_pictures.h"
 #include "services/sign/playing/sign_windows.h"
 
@@ -21,18 +21,14 @@ class CSign;
 
 class CFrameGen {
 public:
-    explicit CFrameGen(CSign& sign) : m_sign(sign) {}
+    explicit CFrameGen(CSign& sign);
 
     bool Start();  // the thread waits for Resume; false when there can be none
     void Resume() { m_thread.Resume(); }
     bool Wait(int milliseconds) { return m_thread.Join(milliseconds); }
 
     // By any thread.
-    bool IsCardReady() const { return m_shared->isCardReady; }  // or found missing
-    platform::Device Card() const { return m_shared->card; }    // the same device; not open without a card
-    void SetDimmingChanged();                                   // it is sent at once
-    void SetFacesSwitched();             // those that were off have missed the picture on the sign
-    void SetFacesMissed();               // the card has not switched those that the state tells: it is to do so yet
+    SignCard& Card() { return m_card; }
     uint32_t StarvedFrames(bool reset);  // that the loader did not bring in time
     void StepOn();                       // to the next picture, unless one is on its way in
     const ShownPictures& Pictures() const { return m_pictures; }
@@ -47,16 +43,9 @@ private:
     ShownPictures m_pictures;
     WindowTrace m_trace;
 
-    struct Shared {
-        platform::Device card;
-        bool isCardReady = false;
-        bool isDimmingChanged = false;
-        bool areFacesSwitched = false;
-        bool areFacesMissed = false;
-        uint32_t starvedFrames = 0;
-    };
-    platform::Guarded<Shared> m_shared;
-    platform::Event m_wake;  // dimming changed, or a step is wanted
+    std::atomic<uint32_t> m_starvedFrames = 0;
+    platform::Event m_wake;  // something is wanted of the card, or a step
+    SignCard m_card;
     platform::Thread m_thread;
 };
 

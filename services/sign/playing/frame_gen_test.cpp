@@ -453,7 +453,7 @@ TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
     Save("C:\\A.SQX").Picture(1, 120);
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     Sleep(10'000);
-    EXPECT_FALSE(sign.FrameGen().Card().IsOpen());
+    EXPECT_FALSE(sign.FrameGen().Card().Device().IsOpen());
     EXPECT_EQ(sign.State()->shown.passes, 10u);
 }
 
@@ -475,7 +475,7 @@ TEST_F(FrameGenTest, ACardThatSomebodyHasResetShowsPicturesAgain) {
     sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     Sleep(5'000);
     const auto expectPicturesAfter = [&](uint32_t control, std::span<const std::byte> data) {
-        ASSERT_EQ(DriverIoctl(sign.FrameGen().Card(), control, data), 0u);
+        ASSERT_EQ(DriverIoctl(sign.FrameGen().Card().Device(), control, data), 0u);
         EXPECT_THAT(m_computer.CardOf("Main")->Picture().bulbs, testing::IsEmpty());
         Sleep(20'000);
         EXPECT_EQ(See(10'000).size(), 10u);

@@ -49,7 +49,7 @@ bool Loader::Start() {
 // The other threads of the sign end with this one.
 void Loader::LoaderThread() {
     m_sign.Log().ReportThread("Starting", "Loader", m_sign.Name());
-    if (WaitForFrameGen() && TakeMemory()) LoadUntilStopped();
+    if (platform::WaitAny({&m_sign.stop, &m_state.isPrepared}) != 0 && TakeMemory()) LoadUntilStopped();
     m_sign.stop.Set();
     {
         const auto state = m_state.Hold();
@@ -58,14 +58,6 @@ void Loader::LoaderThread() {
     m_frames.reset();
     m_inquiry.End();
     m_sign.Log().ReportThread("Ending", "Loader", m_sign.Name());
-}
-
-// False when the sign or the service ends before.
-bool Loader::WaitForFrameGen() {
-    constexpr int kPause = 100;
-    while (!m_state->isReady)
-        if (m_sign.stop.Wait(kPause)) return false;
-    return true;
 }
 
 bool Loader::TakeMemory() {

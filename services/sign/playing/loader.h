@@ -37,7 +37,6 @@ public:
 
 private:
     void LoaderThread();
-    bool WaitForFrameGen();
     bool TakeMemory();
     void LoadUntilStopped();
     void ShowSequence() const;  // on the console
