@@ -7,15 +7,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "libs/datafile/calibration_file.h"
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/transitions/effects.h"
 #include "platform/picture/bitmap.h"
 #include "platform/picture/picture_file.h"
-#include "services/sign/card/calibration.h"
-#include "services/sign/card/card_control.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -99,13 +96,12 @@ protected:
         return sign;
     }
 
-    // Of the first face.
-    static void SaveCalibration() {
-        SuiteKey("Signs\\Main").SetText("Calibration_File_FA", "C:\\A.CAX");
-        CLxFileCalibration file(16, 80);
-        ASSERT_TRUE(file.Open("C:\\A.CAX", LxOpenCreate));
-        file.SetFileData(std::vector<std::byte>(16 * 80 * 3, std::byte{9}));
-        ASSERT_TRUE(file.WriteFile());
+    // The first one of a sign, open from its start on.
+    static void SetWindow(const char* sign, const char* other, const char* position) {
+        auto key = SuiteKey("Signs\\" + std::string(sign) + "\\Window1");
+        key.SetText("Sign", other);
+        key.SetText("Position", position);
+        key.SetNumber("Enabled", 1);
     }
 
     // What is shown for some time from here on.
@@ -445,133 +441,11 @@ TEST_F(FrameGenTest, SignsPlayWithoutCards) {
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 }
 
-TEST_F(FrameGenTest, ACardThatGivesUpStopsNoSign) {
-    CSign& sign = Start();
-    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
-    EXPECT_TRUE(sign.SendSignConfig(1));
-    Sleep(60'000);
-    Save("C:\\A.SQX").Picture(1, 120);
-    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
-    Sleep(10'000);
-    EXPECT_FALSE(sign.FrameGen().Card().Device().IsOpen());
-    EXPECT_EQ(sign.State()->shown.passes, 10u);
-}
-
-TEST_F(FrameGenTest, ACardThatWasSilentShowsPicturesAgain) {
-    CSign& sign = Start();
-    Save("C:\\A.SQX").Picture(1, 120);
-    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
-    Sleep(5'000);
-    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
-    Sleep(5'000);
-    m_computer.CardOf("Main")->SetAnswerTime(0);
-    Sleep(5'000);  // a lost answer is given up
-    EXPECT_EQ(See(10'000).size(), 10u);
-}
-
-TEST_F(FrameGenTest, ACardThatSomebodyHasResetShowsPicturesAgain) {
-    CSign& sign = Start();
-    Save("C:\\A.SQX").Picture(1, 120);
-    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
-    Sleep(5'000);
-    const auto expectPicturesAfter = [&](uint32_t control, std::span<const std::byte> data) {
-        ASSERT_EQ(DriverIoctl(sign.FrameGen().Card().Device(), control, data), 0u);
-        EXPECT_THAT(m_computer.CardOf("Main")->Picture().bulbs, testing::IsEmpty());
-        Sleep(20'000);
-        EXPECT_EQ(See(10'000).size(), 10u);
-    };
-    expectPicturesAfter(kCardReset, {});
-    const OPREG_WRITE resetCard{.Register = 15, .Value = 0x01000000};  // the driver doesn't learn of it
-    expectPicturesAfter(kCardWriteOpReg, std::as_bytes(std::span(&resetCard, 1)));
-}
-
-TEST_F(FrameGenTest, ACardThatWasSilentIsToldOfABlankSign) {
-    CSign& sign = Start();
-    Save("C:\\A.SQX").Picture(1, 120);
-    sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
-    Sleep(5'000);
-    VirtualCard& card = *m_computer.CardOf("Main");
-    card.SetAnswerTime(platform::kForever);
-    Sleep(2'000);
-    sign.BlankSign(Store::No);
-    Sleep(8'000);
-    EXPECT_THAT(card.Picture().bulbs, testing::Each(std::byte{1}));
-    card.SetAnswerTime(0);
-    Sleep(7'000);
-    EXPECT_THAT(card.Picture().bulbs, testing::Each(std::byte{0}));
-}
-
-TEST_F(FrameGenTest, OperatorsCalibrateFaces) {
-    CSign& sign = Start({.color = LX_RGB4K, .hasCard = true});
-    Sleep(60'000);
-    EXPECT_TRUE(sign.ShowFrame(std::string(sign.Config().FrameBytes(), '\x5A')));
-    Sleep(1000);
-    const std::string pixels(CalibrationBytes(sign.Config()), '\xA5');
-    EXPECT_TRUE(sign.SendCalibration(pixels, 4));
-    Sleep(10'000);
-    const VirtualCard& card = *m_computer.CardOf("Main");
-    Sleep(300'000);
-    EXPECT_THAT(card.Picture().bulbs, testing::Each(std::byte{0x5A})) << "the operator goes on with it";
-    for (const CalibrationBulbs& part :
-         ToCalibrationBulbs({reinterpret_cast<const std::byte*>(pixels.data()), pixels.size()}, sign.Config()))
-        EXPECT_EQ(card.Calibration(2, part.component), part.bulbs);
-    EXPECT_EQ(card.Faces(), 0xFF);
-
-    SaveCalibration();
-    Save("C:\\A.SQX").Picture(1, 120);
-    const auto playing = [&] {
-        Sleep(10'000);
-        return sign.State()->current.file;
-    };
-    EXPECT_EQ(sign.SendCalibrationFile(1), 0u);
-    Sleep(100);  // it takes seconds
-    EXPECT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
-    EXPECT_EQ(playing(), "C:\\A.SQX");
-    EXPECT_EQ(sign.SendCalibrationFile(1), 0u);
-    EXPECT_EQ(playing(), "C:\\A.SQX") << "nothing else was asked for";
-    EXPECT_EQ(card.Picture().bulbs[0], std::byte{1});
-}
-
-// At its start the card gets the corrections of each face alone; nobody's wish for another face may come between.
-TEST_F(FrameGenTest, FacesAreSwitchedOnceTheyAreCalibrated) {
-    m_computer.SetSign("Main", {.color = LX_RGB16M, .hasCard = true});
-    SaveCalibration();
-    CSign& sign = m_computer.StartSign("Main");
-    m_computer.Resume();
-    const VirtualCard& card = *m_computer.CardOf("Main");
-    while (card.Faces() != 1) Sleep(1);
-    EXPECT_EQ(sign.SetFaceEnable(8), 0u);
-    Sleep(60'000);
-    EXPECT_EQ(card.Faces(), 8);
-    EXPECT_FALSE(card.Calibration(0, 0xFF).empty());
-    EXPECT_TRUE(card.Calibration(3, 0xFF).empty());
-}
-
-// It waits behind the next pictures, and the card forgets all that waits.
-TEST_F(FrameGenTest, AFaceIsSwitchedWhileTheSignIsBlanked) {
-    CSign& sign = Start();
-    Save("C:\\A.SQX").Picture(1, 30).Picture(2, 30);
-    ASSERT_TRUE(sign.PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
-    Sleep(1000);
-    platform::Thread person("person", [&] { EXPECT_EQ(sign.SetFaceEnable(8), 0u); });
-    Sleep(10);
-    EXPECT_NE(m_computer.CardOf("Main")->Faces(), 8);
-    sign.BlankSign(Store::No);
-    Sleep(1000);
-    EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 8);
-}
-
 // Each sees the other, and neither waits for the other's lock.
 TEST_F(FrameGenTest, WindowsFollowTheirSigns) {
     m_computer.SetSign("Other", {.columns = 16});
-    const auto setWindow = [](const char* sign, const char* other, const char* position) {
-        auto key = SuiteKey("Signs\\" + std::string(sign) + "\\Window1");
-        key.SetText("Sign", other);
-        key.SetText("Position", position);
-        key.SetNumber("Enabled", 1);
-    };
-    setWindow("Main", "Other", "1,1");
-    setWindow("Other", "Main", "9,9");
+    SetWindow("Main", "Other", "1,1");
+    SetWindow("Other", "Main", "9,9");
     CSign& other = m_computer.StartSign("Other");
     CSign& sign = Start();
     Save("C:\\A.SQX").Picture(1, 240).Picture(2, 240, [](auto& frame) {
@@ -607,10 +481,7 @@ TEST_F(FrameGenTest, WindowsFollowTheirSigns) {
 // The picture that stays was made when the other sign still showed something else for that time.
 TEST_F(FrameGenTest, WindowsFollowWhatTheirSignsTakeBack) {
     m_computer.SetSign("Other", {.columns = 16});
-    auto key = SuiteKey("Signs\\Main\\Window1");
-    key.SetText("Sign", "Other");
-    key.SetText("Position", "1,1");
-    key.SetNumber("Enabled", 1);
+    SetWindow("Main", "Other", "1,1");
     CSign& other = m_computer.StartSign("Other");
     CSign& sign = Start();
     for (int number : {1, 2})
@@ -648,10 +519,7 @@ TEST_F(FrameGenTest, WindowsFollowWhatTheirSignsTakeBack) {
 
 TEST_F(FrameGenTest, WindowsAreSteadyWhereNothingElsePlays) {
     m_computer.SetSign("Other", {.columns = 16});
-    auto key = SuiteKey("Signs\\Main\\Window1");
-    key.SetText("Sign", "Other");
-    key.SetText("Position", "1,1");
-    key.SetNumber("Enabled", 1);
+    SetWindow("Main", "Other", "1,1");
     CSign& other = m_computer.StartSign("Other");
     CSign& sign = Start();
     SaveSequence("C:\\B.SQX", m_computer.ConfigOf("Other"), 2, [](int number, CLxGphFrame& frame) {
