@@ -13,6 +13,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -35,20 +36,14 @@ namespace signservice {
 
 class CFrameGen;
 class CRavexLink;
+class CSign;
 class Loader;
 class Scheduler;
 class SignWorkers;
 struct ServiceContext;
 
 // What a preview sign was asked for, to be done by the sign itself when it goes live.
-struct PreviewCommand {
-    enum Kind : int32_t { None = -1, Blank = 0, Stop = 1, Play = 2, RunSchedule = 6, EndSchedule = 7 };
-
-    Kind kind = None;
-    std::string name{};  // of the sequence or schedule
-    uint32_t mode = 0;
-    uint32_t value = 0;  // as in a PlayRequest
-};
+using PreviewCommand = std::function<void(CSign& sign)>;
 
 // The programs that told a sign last to do something by calls, and when.
 struct LastOrders {
@@ -157,9 +152,8 @@ public:
     std::atomic<uint32_t> rtdSelectedFrame = 0;  // the last one that real-time data asked this sign for
 
     // --- A sign and its preview
-    void RecordPreviewCommand(PreviewCommand command);
     void ClearPreviewCommand();
-    bool ApplyPreviewCommand();   // does to the sign, once, what its preview was asked for
+    void ApplyPreviewCommand();   // does to the sign, once, what its preview was asked for
     bool CopyPartnerPlayState();  // has a preview play what its sign plays
     void EndPreview();            // it is dark until the next one
 
@@ -184,7 +178,8 @@ private:
     void PlayAsBeforePowerFailure();
     void OpenThreads();
 
-    void RecordForPartner(PreviewCommand command);  // what a preview is asked for; without the lock
+    void RecordPreviewCommand(PreviewCommand command);  // on the sign of a preview; without the lock
+    void RecordPlay(std::string_view file, uint32_t mode, uint32_t value);
 
     void StoreNoted();  // without the lock
     void StopPlaying(uint32_t request, Store store);

@@ -48,7 +48,7 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
         }
     }
     StoreNoted();
-    RecordForPartner({PreviewCommand::Play, std::string(file), mode, value});
+    RecordPlay(file, mode, value);
     return true;
 }
 
@@ -78,13 +78,13 @@ void CSign::NextItem(Store store) {
 void CSign::StopSequence(Store store) {
     StopPlaying(LX_PLAY_STOP, store);
     StoreNoted();
-    RecordForPartner({PreviewCommand::Stop});
+    RecordPreviewCommand([](CSign& sign) { sign.StopSequence(Store::No); });
 }
 
 void CSign::BlankSign(Store store) {
     StopPlaying(LX_PLAY_BLANK, store);
     StoreNoted();
-    RecordForPartner({PreviewCommand::Blank});
+    RecordPreviewCommand([](CSign& sign) { sign.BlankSign(Store::No); });
 }
 
 void CSign::StopPlaying(uint32_t request, Store store) {
@@ -110,7 +110,7 @@ bool CSign::SelectFrame(uint32_t frame, Store store) {
         if (store == Store::Yes) m_stored.NoteSequence(playing.file, playing.code, frame);
     }
     if (store == Store::Yes) StoreNoted();  // live data selects frames all the time, and does not wait for the disk
-    RecordForPartner({PreviewCommand::Play, playing.file, playing.code, frame});
+    RecordPlay(playing.file, playing.code, frame);
     return lastFrame == 0 || frame <= lastFrame;
 }
 
@@ -157,7 +157,7 @@ void CSign::NoteQueued(const PlayRequest& queued) {
         if (state->request.code == kNoRequest) m_stored.NoteSequence(queued.file, queued.code, queued.value);
     }
     m_scheduler->StoreSoon();
-    RecordForPartner({PreviewCommand::Play, queued.file, queued.code, queued.value});
+    RecordPlay(queued.file, queued.code, queued.value);
 }
 
 void CSign::ClearQueue() {
@@ -214,7 +214,7 @@ bool CSign::RunSchedule(std::string_view path) {
         m_scheduler->RunSchedule(std::move(*schedule));
     }
     StoreNoted();
-    RecordForPartner({PreviewCommand::RunSchedule, std::string(path)});
+    RecordPreviewCommand([path = std::string(path)](CSign& sign) { sign.RunSchedule(path); });
     return true;
 }
 
@@ -225,7 +225,7 @@ void CSign::EndSchedule() {
         StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }
     StoreNoted();
-    RecordForPartner({PreviewCommand::EndSchedule});
+    RecordPreviewCommand([](CSign& sign) { sign.EndSchedule(); });
 }
 
 bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed) {

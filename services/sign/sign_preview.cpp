@@ -5,39 +5,22 @@
 
 namespace signservice {
 
-// Without this sign's lock: the two never hold each other's.
-void CSign::RecordForPartner(PreviewCommand command) {
-    if (m_isPreview && m_partner) m_partner->RecordPreviewCommand(std::move(command));
+// The two never hold each other's lock.
+void CSign::RecordPreviewCommand(PreviewCommand command) {
+    if (m_isPreview && m_partner) *m_partner->m_previewCommand.Hold() = std::move(command);
 }
 
-void CSign::RecordPreviewCommand(PreviewCommand command) {
-    *m_previewCommand.Hold() = std::move(command);
+void CSign::RecordPlay(std::string_view file, uint32_t mode, uint32_t value) {
+    RecordPreviewCommand(
+        [file = std::string(file), mode, value](CSign& sign) { sign.PlaySequence(file, mode, value, Store::No); });
 }
 
 void CSign::ClearPreviewCommand() {
     *m_previewCommand.Hold() = {};
 }
 
-bool CSign::ApplyPreviewCommand() {
-    const PreviewCommand command = std::exchange(*m_previewCommand.Hold(), {});
-    switch (command.kind) {
-        case PreviewCommand::Blank:
-            BlankSign(Store::No);
-            return true;
-        case PreviewCommand::Stop:
-            StopSequence(Store::No);
-            return true;
-        case PreviewCommand::Play:
-            return PlaySequence(command.name, command.mode, command.value, Store::No);
-        case PreviewCommand::RunSchedule:
-            return RunSchedule(command.name);
-        case PreviewCommand::EndSchedule:
-            EndSchedule();
-            return true;
-        case PreviewCommand::None:
-            break;
-    }
-    return true;
+void CSign::ApplyPreviewCommand() {
+    if (const PreviewCommand command = std::exchange(*m_previewCommand.Hold(), {})) command(*this);
 }
 
 void CSign::EndPreview() {

@@ -424,18 +424,18 @@ TEST_F(Sign, IsPreviewed) {
     EXPECT_FALSE(
         platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", preview.Name())));
 
-    EXPECT_TRUE(sign.ApplyPreviewCommand());
+    sign.ApplyPreviewCommand();
     EXPECT_EQ(RequestOf(sign), "none");
     preview.PlaySequence(kFile, 3, 1, Store::Yes);
     preview.State()->current.code = LX_PLAY_SEL_FRAME;
     preview.SelectFrame(2, Store::No);
-    EXPECT_TRUE(sign.ApplyPreviewCommand());  // the frame in its sequence
+    sign.ApplyPreviewCommand();  // the frame in its sequence
     EXPECT_EQ(RequestOf(sign), "3 Intro.SQX 2");
     preview.BlankSign(Store::Yes);
-    EXPECT_TRUE(sign.ApplyPreviewCommand());
+    sign.ApplyPreviewCommand();
     EXPECT_EQ(RequestOf(sign), "6  0");
     sign.ClearPreviewCommand();
-    EXPECT_TRUE(sign.ApplyPreviewCommand());
+    sign.ApplyPreviewCommand();
     EXPECT_EQ(RequestOf(sign), "none");
 
     sign.State()->current.code = LX_PLAY_NUM_TIMES;

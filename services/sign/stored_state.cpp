@@ -50,18 +50,17 @@ bool StoredState::Write() {
     const auto stands = [&](const Setting& value) { return key->Get(value.name) == value; };
     const bool isDone = !key || (std::ranges::all_of(values, stands) && (m_isOnDisk || when == OnDisk::Soon));
     const platform::Error error = isDone ? 0 : key->Set(values, when);
-    if (!error) {
-        if (!isDone) m_isOnDisk = when == OnDisk::Now;
-        Guard guard(m_lock);
-        std::erase_if(m_noted, [&](const Setting& noted) { return std::ranges::find(values, noted) != values.end(); });
-        if (m_noted.empty()) m_when = OnDisk::Soon;
-        if (m_isRefused) m_log.EndFault(m_sign, SignFault::Orders);
-    } else {
+    if (error) {
         m_log.SetFault(m_sign, SignFault::Orders,
                        "Orders cannot be stored yet, so a restart would undo them. " + platform::ErrorSentence(error));
+        return false;
     }
-    m_isRefused = error != 0;
-    return !error;
+    m_log.EndFault(m_sign, SignFault::Orders);
+    if (!isDone) m_isOnDisk = when == OnDisk::Now;
+    Guard guard(m_lock);
+    std::erase_if(m_noted, [&](const Setting& noted) { return std::ranges::find(values, noted) != values.end(); });
+    if (m_noted.empty()) m_when = OnDisk::Soon;
+    return true;
 }
 
 }  // namespace signservice

@@ -39,8 +39,7 @@ private:
     SignEventLog& m_log;
     std::string m_sign;
     platform::Lock m_writing;  // before m_lock
-    bool m_isRefused = false;
-    bool m_isOnDisk = false;  // what stands in the settings
+    bool m_isOnDisk = false;   // what stands in the settings
     platform::Lock m_lock;
     platform::OnDisk m_when = platform::OnDisk::Now;  // for all that is noted: at first, to see whether it can be
     std::vector<platform::Setting> m_noted;           // one of each name

@@ -348,7 +348,7 @@ TEST_F(LoaderTest, TheSignFollowsItsPreviewToADefaultSequenceThatIsLate) {
     platform::Sleep(6000);
     EXPECT_TRUE(preview.GetDefaultSeqFlag());
     EXPECT_EQ(Playing(), "6");
-    EXPECT_TRUE(sign->ApplyPreviewCommand());
+    sign->ApplyPreviewCommand();
     EXPECT_EQ(Playing(), "1C:\\Late.SQX");
 }
 

@@ -450,12 +450,12 @@ TEST_F(Schedules, OfAPreviewAreHandedToItsSign) {
     ASSERT_TRUE(preview.RunSchedule("C:\\Day.SDX"));
     SleepTo(1, 12, 5);
     EXPECT_EQ(Asked(preview), "A");
-    EXPECT_TRUE(m_sign->ApplyPreviewCommand());
+    m_sign->ApplyPreviewCommand();
     platform::Sleep(1);
     EXPECT_EQ(Path(), "C:\\Day.SDX");
     preview.EndSchedule();
     platform::Sleep(1);
-    EXPECT_TRUE(m_sign->ApplyPreviewCommand());
+    m_sign->ApplyPreviewCommand();
     platform::Sleep(1);
     EXPECT_EQ(Path(), "");
 }
