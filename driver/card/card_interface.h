@@ -45,9 +45,8 @@ struct SIZE_BLOCK {
     uint32_t ColList[64]{};   // columns of each section from the left
     uint32_t Color_Tech = 0;  // tag_LX_SIGN_COLOR
     uint32_t Packed = 0;      // 1 for packed pixels
-    uint32_t DODE_TYPE =
-        0;  // how the card learns its size: 3 by configuration block, 0 too if it can, else by sections
-    uint32_t Section[16]{};  // widths in multiples of 16 columns
+    uint32_t DODE_TYPE = 0;   // how the card learns it: 3 by configuration block, 0 too if it can, else by sections
+    uint32_t Section[16]{};   // widths in multiples of 16 columns
 };
 static_assert(sizeof(SIZE_BLOCK) == 472);
 

@@ -4,6 +4,7 @@
 #include <bit>
 #include <numeric>
 
+#include "driver/card/card_protocol.h"
 #include "platform/base/bytes.h"
 #include "platform/time/clock.h"
 
@@ -14,14 +15,8 @@ using platform::Ticks;
 namespace {
 
 constexpr uint32_t kMemoryAddress = 0x00100000;  // at which the card sees the driver's memory
-constexpr uint32_t kSyncWord = 0x44332211;       // begins whatever the card fetches
 constexpr int64_t kNever = INT64_MAX;
 constexpr int64_t kStartTime = platform::kTicksPerMillisecond / 2;
-
-// Replies.
-constexpr uint32_t kRefused = 0;
-constexpr uint32_t kDone = 1;
-constexpr uint32_t kSizeAccepted = 0x24;
 
 uint8_t Sum(std::span<const std::byte> bytes) {
     return std::accumulate(bytes.begin(), bytes.end(), uint8_t{0},
@@ -70,14 +65,14 @@ void VirtualCard::Watch(std::function<void(const SignPicture&)> viewer) {
 
 void VirtualCard::SetPhotocell(uint8_t reading) {
     std::lock_guard guard(m_lock);
-    m_registers[0x1D] = std::byte{reading};
+    m_registers[kInMailbox4 + 1] = std::byte{reading};
 }
 
 // In half degrees; from zero on the sensor counts from 15.
 void VirtualCard::SetTemperature(int celsius) {
     std::lock_guard guard(m_lock);
     const int reading = celsius < 0 ? std::max(2 * celsius, -128) : std::min(2 * celsius + 15, 127);
-    m_registers[0x1C] = static_cast<std::byte>(reading);
+    m_registers[kInMailbox4] = static_cast<std::byte>(reading);
 }
 
 void VirtualCard::SetAnswerTime(int milliseconds) {
@@ -98,27 +93,27 @@ uint32_t VirtualCard::ShareMemory(std::span<std::byte> memory) {
 
 uint32_t VirtualCard::Read32(uint32_t offset) {
     std::lock_guard guard(m_lock);
-    return offset == 0x34 ? uint32_t{HasAnswered()} << 16 : Load32(&m_registers[offset]);
+    return offset == kInMailboxFull - 2 ? uint32_t{HasAnswered()} << 16 : Load32(&m_registers[offset]);
 }
 
 uint16_t VirtualCard::Read16(uint32_t offset) {
     std::lock_guard guard(m_lock);
-    return offset == 0x36 ? HasAnswered() : Load16(&m_registers[offset]);
+    return offset == kInMailboxFull ? HasAnswered() : Load16(&m_registers[offset]);
 }
 
 void VirtualCard::Write32(uint32_t offset, uint32_t value) {
     std::lock_guard guard(m_lock);
     platform::Store32(&m_registers[offset], value);
-    if (offset == 0x3C) Control(static_cast<uint16_t>(value >> 16));
-    if (offset != 0 || m_answerTime == platform::kForever) return;
-    platform::Store32(&m_registers[0x10], Execute(value));
+    if (offset == kTransferControl) Control(static_cast<uint16_t>(value >> 16));
+    if (offset != kOutMailbox1 || m_answerTime == platform::kForever) return;
+    platform::Store32(&m_registers[kInMailbox1], Execute(value));
     m_answersAt = m_answerTime ? Ticks() + m_answerTime * platform::kTicksPerMillisecond : 0;
 }
 
 void VirtualCard::Write16(uint32_t offset, uint16_t value) {
     std::lock_guard guard(m_lock);
     platform::Store16(&m_registers[offset], value);
-    if (offset == 0x3E) Control(value);
+    if (offset == kResetControl) Control(value);
 }
 
 bool VirtualCard::HasAnswered() const {
@@ -126,9 +121,9 @@ bool VirtualCard::HasAnswered() const {
 }
 
 void VirtualCard::Control(uint16_t resets) {
-    if (resets & 0x0800 && HasAnswered()) m_answersAt = kNever;
-    if (resets & 0x0200) platform::Store32(&m_registers[0x20], 0);
-    if (resets & 0x0100) Reset();
+    if (resets & kResetMailboxes && HasAnswered()) m_answersAt = kNever;
+    if (resets & kResetFifo) platform::Store32(&m_registers[kFifo], 0);
+    if (resets & kResetCard) Reset();
 }
 
 // The card starts anew, without corrections, and reports with a reply.
@@ -137,7 +132,7 @@ void VirtualCard::Reset() {
     m_calibration.clear();
     m_areLampsPrepared = false;
     m_picture = {.since = Ticks(), .number = m_picture.number};
-    platform::Store32(&m_registers[0x10], kDone);
+    platform::Store32(&m_registers[kInMailbox1], kDone);
     m_answersAt = m_answerTime == platform::kForever ? kNever : Ticks() + kStartTime;
 }
 
@@ -147,29 +142,31 @@ uint32_t VirtualCard::Execute(uint32_t command) {
     const auto p2 = static_cast<uint8_t>(command >> 16);
     const auto p3 = static_cast<uint8_t>(command >> 24);
     const auto code = static_cast<uint8_t>(command);
-    if (code == 0x81) return kDone | m_identification << 8;
-    if (code == 0x82) return kDone | m_options << 8;
-    if (code == 0xA2) return p1 == 0x55 && LoadProgram(p2) ? kDone : kRefused;
+    if (code == kGetIdentification) return kDone | m_identification << 8;
+    if (code == kGetStatus) return kDone | m_options << 8;
+    if (code == kLoadProgram) return p1 == kProgramKey && LoadProgram(p2) ? kDone : kRefused;
     if (!m_hasProgram) return kRefused;
     switch (code) {
-        case 0x02:
-            return p1 == 0x33 && SetSections(p2, p3) ? kSizeAccepted : kRefused;
-        case 0x04:
-            return (p1 == 0x33 || p1 == 0x34) && SetConfiguration(p2, p1 == 0x34) ? kSizeAccepted : kRefused;
-        case 0x41:
+        case kSetSections:
+            return p1 == kSizeKey && SetSections(p2, p3) ? kSizeAccepted : kRefused;
+        case kSetConfiguration:
+            return (p1 == kSizeKey || p1 == kSizeKey + 1) && SetConfiguration(p2, p1 != kSizeKey) ? kSizeAccepted
+                                                                                                  : kRefused;
+        case kShowFrame:
             return Show() ? kDone : kRefused;
-        case 0x42:
+        case kShowDimmedFrame:
             return ReadDimming() ? kDone : kRefused;
-        case 0x43:
-            for (size_t i = 0; i < 4; ++i) m_dimming[i] = i ? static_cast<uint8_t>(m_registers[0x03 + i]) : p3;
+        case kSetDimming:
+            for (size_t i = 0; i < 4; ++i)
+                m_dimming[i] = i ? static_cast<uint8_t>(m_registers[kOutMailbox2 + i - 1]) : p3;
             return kDone;
-        case 0x44:
+        case kEnableFaces:
             m_faces = p3;
             m_areLampsPrepared = false;
             return kDone;
-        case 0x45:
+        case kCalibrate:
             return Calibrate(p3) ? kDone : kRefused;
-        case 0x61:
+        case kLongConfiguration:
             TakeLongConfiguration(p2, p3);
             return kDone;
         default:
@@ -179,21 +176,22 @@ uint32_t VirtualCard::Execute(uint32_t command) {
 
 // What the bus master reads from the driver's memory; nothing unless it was set up well.
 std::optional<std::span<const std::byte>> VirtualCard::Fetch() const {
-    const uint32_t count = Load32(&m_registers[0x30]);
-    const bool isStarted = Load16(&m_registers[0x3C]) & 0x4000;
-    if (!isStarted || Load32(&m_registers[0x2C]) != kMemoryAddress || count > m_memory.size()) return std::nullopt;
+    const uint32_t count = Load32(&m_registers[kReadCount]);
+    const bool isStarted = Load16(&m_registers[kTransferControl]) & kTransferStart;
+    if (!isStarted || Load32(&m_registers[kReadAddress]) != kMemoryAddress || count > m_memory.size())
+        return std::nullopt;
     return m_memory.first(count);
 }
 
 // Bulbs and configurations follow a sync word that the driver sends by itself.
 std::optional<std::span<const std::byte>> VirtualCard::FetchAfterSync() const {
-    return Load32(&m_registers[0x20]) == kSyncWord ? Fetch() : std::nullopt;
+    return Load32(&m_registers[kFifo]) == kSyncWord ? Fetch() : std::nullopt;
 }
 
 bool VirtualCard::LoadProgram(uint8_t sum) {
     const auto image = Fetch();
     m_hasProgram = image && image->size() >= 4 && Load32(image->data()) == kSyncWord && Sum(image->subspan(4)) == sum &&
-                   Load16(&m_registers[0x06]) == uint16_t(image->size() - 4) && !m_refusesPrograms;
+                   Load16(&m_registers[kProgramLength]) == uint16_t(image->size() - 4) && !m_refusesPrograms;
     m_isAbreast =
         m_hasProgram && std::string_view(reinterpret_cast<const char*>(image->data()), image->size()).find(kAbreast) !=
                             std::string_view::npos;
@@ -203,7 +201,7 @@ bool VirtualCard::LoadProgram(uint8_t sum) {
 // Eight sections: below each other in blocks of 8 rows, with the bytes of a line, or side by side in blocks of 16
 // columns, with the blocks of their rows. 256 of those are told as 0.
 bool VirtualCard::SetSections(uint8_t sum, uint8_t line) {
-    const auto sections = std::span(m_registers).subspan(0x04, 8);
+    const auto sections = std::span(m_registers).subspan(kOutMailbox2, 8);
     if (uint8_t(Sum(sections) + line) != sum) return false;
     uint32_t blocks = 0;
     for (std::byte section : sections) blocks += uint32_t(section);
