@@ -44,6 +44,36 @@ uint8_t LevelOf(std::string_view eventType) {
     return eventType == "BRIGHT" ? 255 : 0;
 }
 
+bool IsSequence(const ScheduleEvent& event) {
+    return FieldText(event.eventType) == "SQX";
+}
+
+// Notes that events have begun or ended, but for sequences: true when there are such, or somebody has played something
+// else since they began.
+bool ApplyOthers(ScheduleState& schedule) {
+    bool hasSequences = false;
+    for (ScheduleEvent& event : schedule.running.events) {
+        if (event.applied == event.active) continue;
+        if (IsSequence(event)) {
+            hasSequences = true;
+        } else {
+            event.applied = event.active;
+            ++schedule.changeCount;
+        }
+    }
+    return hasSequences;
+}
+
+// Whether the playlist of a schedule is on the sign, or comes back to it, that had others. Beneath a picture that a
+// program has handed over it only goes.
+bool PlaysOthersThan(const std::vector<std::string>& sequences, const SLoaderState& state) {
+    const bool isCovered = state.Playing().IsHandedOver();
+    const PlayRequest playing = isCovered ? state.covered : state.Playing();
+    const bool isKnown = playing.code != LX_PLAY_STOP && playing.code != LX_PLAY_NEXT;
+    return isKnown && playing.file == state.schedule.playlist && sequences != state.schedule.sequences &&
+           (!isCovered || sequences.empty());
+}
+
 // Where the clock was set back behind a hand-over, the schedule from before it rules.
 std::string RulingAt(const ScheduleState& schedule, int64_t moment) {
     const auto later = std::ranges::find_if(schedule.past, [moment](const Handover& one) { return one.at > moment; });
@@ -315,32 +345,18 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     std::vector<ScheduleEvent>& events = schedule.running.events;
     const DueEvents due = FindDueEvents(events, now);
     if (const auto dimming = LastDimming(events, now)) DimBy(events[*dimming]);
-    bool hasNews = false;  // a sequence begins or ends, or somebody has played something else since
-    for (ScheduleEvent& event : events) {
-        if (event.applied == event.active) continue;
-        if (FieldText(event.eventType) == "SQX") {
-            hasNews = true;
-        } else {
-            event.applied = event.active;
-            ++schedule.changeCount;
-        }
-    }
+    const bool hasNews = ApplyOthers(schedule);
     if (due.blank) {  // each minute anew
         state.ClearQueue();
         state.AskBeneath({.code = LX_PLAY_BLANK});
         RestDark(state);
-        for (ScheduleEvent& event : events) event.applied &= FieldText(event.eventType) != "SQX";  // until it ends
+        for (ScheduleEvent& event : events) event.applied &= !IsSequence(event);  // until it ends
         return {};
     }
-    const bool isCovered = state.Playing().IsHandedOver();
-    const PlayRequest playing = isCovered ? state.covered : state.Playing();
-    const bool isPlaying = playing.file == schedule.playlist && playing.code != LX_PLAY_STOP &&
-                           playing.code != LX_PLAY_NEXT;  // what comes then is not known yet
     std::vector<std::string> sequences;
     for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(events[i]));
     const bool isLeftToIt = schedule.IsLeftTo(look.asked);
-    const bool isRefreshed = isPlaying && sequences != schedule.sequences && (!isCovered || sequences.empty());
-    if (!hasNews && !isLeftToIt && !isRefreshed) return {};
+    if (!hasNews && !isLeftToIt && !PlaysOthersThan(sequences, state)) return {};
     if (hasNews) RestDark(state);
     if (isLeftToIt && due.playlist.empty() && state.defaultSequence.code && !state.restsDark) {
         state.Ask({.code = LX_PLAY_STOP, .isEnd = true, .follows = true});
