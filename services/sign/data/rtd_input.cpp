@@ -21,8 +21,8 @@ namespace {
 constexpr int kConsoleRow = 25;         // of the input before the first
 constexpr uint32_t kTimeToAnswer = 30;  // seconds
 
-bool IsWithin(const std::string& text, uint32_t offset, size_t length) {
-    return !text.empty() && offset <= text.size() && length <= text.size() - offset;
+bool IsWithin(size_t size, uint32_t offset, size_t length) {
+    return size > 0 && offset <= size && length <= size - offset;
 }
 
 // What follows the first zero does not travel.
@@ -68,6 +68,10 @@ std::string AlignedField(std::string_view text, uint32_t width, bool isRight, si
 }  // namespace
 
 struct CRtdInput::State {
+    size_t Size() {  // of both texts; 0 while the input is not started
+        Guard guard(lock);
+        return display.size();
+    }
     bool IsPreparing() const { return isPreviewing || platform::Ticks() < answerEnd; }
     std::string& Target() { return IsPreparing() ? capture : display; }
     bool OutlastsPreview(RtdWriter writer) const {
@@ -84,7 +88,7 @@ struct CRtdInput::State {
     int index = 0;
 
     platform::Lock lock;  // for all that follows
-    std::string display;  // both texts are empty while the input is not started
+    std::string display;
     std::string capture;
     std::string afterPreview;  // what is displayed then
     bool isPreviewing = false;
@@ -139,8 +143,7 @@ void CRtdInput::Stop() {
 }
 
 bool CRtdInput::IsStarted() const {
-    Guard guard(m_state->lock);
-    return !m_state->display.empty();
+    return m_state->Size() > 0;
 }
 
 int CRtdInput::Index() const {
@@ -167,7 +170,7 @@ bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool sign
 bool CRtdInput::SetCaptureData(uint32_t offset, std::string_view data, bool signal) {
     {
         Guard guard(m_state->lock);
-        if (!IsWithin(m_state->capture, offset, data.size())) return false;
+        if (!IsWithin(m_state->capture.size(), offset, data.size())) return false;
         if (!State::Write(m_state->capture, offset, data)) return true;
     }
     if (signal) SignalChange();
@@ -177,47 +180,30 @@ bool CRtdInput::SetCaptureData(uint32_t offset, std::string_view data, bool sign
 bool CRtdInput::GetDisplayData(uint32_t offset, uint32_t length, std::string& data, bool followPreview) const {
     Guard guard(m_state->lock);
     const std::string& text = followPreview ? m_state->Target() : m_state->display;
-    if (!IsWithin(text, offset, length)) return false;
+    if (!IsWithin(text.size(), offset, length)) return false;
     data.assign(text, offset, length);
     return true;
 }
 
 bool CRtdInput::GetCaptureData(uint32_t offset, uint32_t length, std::string& data) const {
     Guard guard(m_state->lock);
-    if (!IsWithin(m_state->capture, offset, length)) return false;
+    if (!IsWithin(m_state->capture.size(), offset, length)) return false;
     data.assign(m_state->capture, offset, length);
     return true;
 }
 
 bool CRtdInput::BlankDisplayData(uint32_t offset, uint32_t length, bool signal, RtdWriter writer) {
-    {
-        Guard guard(m_state->lock);
-        std::string& text = m_state->Target();
-        if (!IsWithin(text, offset, length)) return false;
-        std::fill_n(text.begin() + offset, length, ' ');
-        if (m_state->OutlastsPreview(writer)) std::fill_n(m_state->afterPreview.begin() + offset, length, ' ');
-    }
-    if (signal) SignalChange();
-    return true;
+    if (!IsWithin(m_state->Size(), offset, length)) return false;
+    return length == 0 || SetDisplayData(offset, std::string(length, ' '), signal, writer);
 }
 
 bool CRtdInput::BlankCaptureData(uint32_t offset, uint32_t length, bool signal) {
-    {
-        Guard guard(m_state->lock);
-        if (!IsWithin(m_state->capture, offset, length)) return false;
-        std::fill_n(m_state->capture.begin() + offset, length, ' ');
-    }
-    if (signal) SignalChange();
-    return true;
+    return IsWithin(m_state->Size(), offset, length) && SetCaptureData(offset, std::string(length, ' '), signal);
 }
 
 int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t target, bool signal, char leftSeparator,
                                 char rightSeparator, uint32_t width, RtdWriter writer) {
-    size_t size;
-    {
-        Guard guard(m_state->lock);
-        size = m_state->display.size();
-    }
+    const size_t size = m_state->Size();
     int32_t result = -1;
     auto note = [&result](bool isWritten) { result = isWritten ? std::max(result, 0) : kRtdWriteFailed; };
     size_t start = 0;
