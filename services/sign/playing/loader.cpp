@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <new>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -62,19 +61,14 @@ void Loader::LoaderThread() {
 
 bool Loader::TakeMemory() {
     const SignConfig& config = m_sign.Config();
-    m_memorySize = MaxChunkBytes(config);
-    m_memory.reset(new (std::nothrow) std::byte[m_memorySize]);
-    const char* missing = m_memory ? nullptr : "Temp Frame";
+    m_frames = std::make_unique<SequenceLoader>(config, config.maxFrameRate, m_ring);
+    bool isTaken;
     {
         const auto state = m_state.Hold();
-        if (!m_ring.SetSize(RingBytes(config), static_cast<int>(m_sign.Number()))) missing = "Frames";
+        isTaken = m_ring.SetSize(RingBytes(config), static_cast<int>(m_sign.Number()));
     }
-    if (missing) {
-        m_sign.Log().ReportStartError(kNoMemory, {missing, m_sign.Name()});
-        return false;
-    }
-    m_frames = std::make_unique<SequenceLoader>(config, config.maxFrameRate, m_ring);
-    return true;
+    if (!isTaken) m_sign.Log().ReportStartError(kNoMemory, {"Frames", m_sign.Name()});
+    return isTaken;
 }
 
 void Loader::LoadUntilStopped() {
@@ -232,16 +226,9 @@ void Loader::LoaderTakeStop() {
     BeginAnew(*m_state.Hold(), {.code = LX_PLAY_BLANK});
 }
 
-// The sign is dark until the schedule shows what is due; false when none runs.
-bool Loader::LeaveToSchedule() {
-    if (!m_scheduler.TakeSignBack()) return false;
-    LoaderTakeStop();
-    return true;
-}
-
-// Nothing waits for the sign.
+// Nothing waits for the sign. It is dark until its schedule, if one runs, shows what is due.
 void Loader::GoOn() {
-    if (!LeaveToSchedule()) LoaderTakeDefault();
+    m_scheduler.TakeSignBack() ? LoaderTakeStop() : LoaderTakeDefault();
 }
 
 // --- What cannot be read yet
@@ -365,20 +352,21 @@ void Loader::LoaderBuildShowFrame(std::span<const std::byte> bulbs) {
     if (bulbs.size() != config.FrameBytes()) return;
     m_frames->Stop();
 
+    std::vector<std::byte> memory(MaxChunkBytes(config));  // for one chunk after the other
     const auto state = m_state.Hold();
     if (m_awaited) state->covered = *m_awaited;
     BeginAnew(*state, {.code = LX_PLAY_CONTINUOUS, .file = std::string(kHandedOverPicture), .value = 1});
     state->lastFrame = 1;
-    m_ring.PutRingFrame(MakeStart(Memory(), config, 1, Milliseconds(kShowTime)));
+    m_ring.PutRingFrame(MakeStart(memory, config, 1, Milliseconds(kShowTime)));
     tag_LX_GRP_HDR header{};
     header.frame.frameNumber = 1;
     header.entryMultiplier = 1;
     header.holdTime = kShowTime;
     header.exitMultiplier = 1;
-    const PictureFrame frame = MakePicture(Memory(), config, header);
+    const PictureFrame frame = MakePicture(memory, config, header);
     std::memcpy(frame.bulbs.data(), bulbs.data(), frame.bulbs.size());
     m_ring.PutRingFrame(frame.chunk);
-    m_ring.PutRingFrame(MakeEnd(Memory(), 2), true);
+    m_ring.PutRingFrame(MakeEnd(memory, 2), true);
 }
 
 }  // namespace signservice

@@ -47,7 +47,6 @@ private:
     bool LoaderTakeQueued();
     void LoaderTakeDefault();
     void LoaderTakeStop();
-    bool LeaveToSchedule();
     void GoOn();
 
     // What cannot be read now is tried again until something else plays than the default sequence.
@@ -64,15 +63,11 @@ private:
     void LoaderBuildShowFrame(std::span<const std::byte> bulbs);
     void BeginAnew(SLoaderState& state, const PlayRequest& next);
 
-    std::span<std::byte> Memory() const { return {m_memory.get(), m_memorySize}; }
-
     SignBase& m_sign;
     PlayState& m_state;
     FrameRing& m_ring;
     Scheduler& m_scheduler;
     const TellQueued m_tellQueued;
-    std::unique_ptr<std::byte[]> m_memory;  // for one chunk
-    size_t m_memorySize = 0;
     std::unique_ptr<SequenceLoader> m_frames;
     std::optional<PlayRequest> m_awaited;
     SequenceLoader::Unplayed m_awaitedFile;
