@@ -192,14 +192,6 @@ bool Scheduler::Start() {
     return m_thread.Exists();
 }
 
-void Scheduler::Resume() {
-    m_thread.Resume();
-}
-
-bool Scheduler::Wait(int milliseconds) {
-    return m_thread.Join(milliseconds);
-}
-
 void Scheduler::SchedulerThread() {
     enum { Stop, ClockWasSet };
     platform::ClockWatch clock;

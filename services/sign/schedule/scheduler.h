@@ -34,8 +34,8 @@ public:
         : m_sign(sign), m_state(state), m_stored(stored), m_dim(std::move(dim)) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
-    void Resume();
-    bool Wait(int milliseconds);  // the sign's stop event must be set before the end
+    void Resume() { m_thread.Resume(); }
+    bool Wait(int milliseconds) { return m_thread.Join(milliseconds); }
 
     void RunSchedule(Schedule schedule);
     void AwaitSchedule(std::string_view path);  // and run it as soon as it can be read, if the settings still name it
