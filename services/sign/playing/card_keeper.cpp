@@ -26,25 +26,21 @@ constexpr int64_t kBeforeFaces = 5000 * platform::kTicksPerMillisecond;  // that
 
 // --- SignCard
 
-template <class Change>
-void SignCard::Want(Change change) {
-    change(m_state->wishes);
+void SignCard::SetDimmingChanged() {
+    m_state->wishes.isDimmingChanged = true;
     m_wanted.Set();
 }
 
-void SignCard::SetDimmingChanged() {
-    Want([](Wishes& wishes) { wishes.isDimmingChanged = true; });
-}
-
 void SignCard::SendSize() {
-    Want([](Wishes& wishes) { wishes.isSizeWanted = true; });
+    m_state->wishes.isSizeWanted = true;
+    m_wanted.Set();
 }
 
 void SignCard::Correct(uint8_t faces, std::span<const std::byte> pixels) {
-    Want([&](Wishes& wishes) {
-        for (uint32_t face = 1; face <= 8; ++face)
-            if (faces >> (face - 1) & 1) wishes.corrections[face].assign(pixels.begin(), pixels.end());
-    });
+    const auto state = m_state.Hold();
+    for (uint32_t face = 1; face <= 8; ++face)
+        if (faces >> (face - 1) & 1) state->wishes.corrections[face].assign(pixels.begin(), pixels.end());
+    m_wanted.Set();
 }
 
 platform::Error SignCard::EnableFaces(uint8_t faces) {
@@ -58,7 +54,8 @@ platform::Error SignCard::EnableFaces(uint8_t faces) {
     do {
         error = DriverIoctl(Device(), kCardEnableFace, {&mask, 1}, {}, kToSwitch);
     } while (error == platform::kErrorOperationAborted);  // the sign was blanked meanwhile
-    Want([error](Wishes& wishes) { wishes.switched = error; });
+    m_state->wishes.switched = error;
+    m_wanted.Set();
     return error;
 }
 

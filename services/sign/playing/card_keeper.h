@@ -26,7 +26,7 @@ class PictureQueue;
 class SignCard {
 public:
     // Sets `wanted` when there is something to do for the keeper.
-    SignCard(const SignBase& sign, platform::Event& wanted) : m_sign(sign), m_wanted(wanted) {}
+    SignCard(const CSign& sign, platform::Event& wanted) : m_sign(sign), m_wanted(wanted) {}
 
     platform::Device Device() const { return m_state->device; }  // the same one; not open without a card
     bool IsReady() const { return m_state->isReady; }            // it has been started, or found missing
@@ -54,10 +54,8 @@ private:
         std::optional<uint8_t> faces;  // that somebody has selected, also meanwhile: they alone are on afterwards
         Wishes wishes;
     };
-    template <class Change>
-    void Want(Change change);
 
-    const SignBase& m_sign;
+    const CSign& m_sign;
     platform::Event& m_wanted;
     platform::Guarded<State> m_state;
 };

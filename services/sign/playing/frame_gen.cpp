@@ -305,8 +305,6 @@ void CFrameGen::Maker::GoDark() {
 
 // --- CFrameGen
 
-CFrameGen::CFrameGen(CSign& sign) : m_sign(sign), m_card(sign, m_wake) {}
-
 bool CFrameGen::Start() {
     using platform::Priority;
     m_thread = platform::Thread(

@@ -21,7 +21,7 @@ class CSign;
 
 class CFrameGen {
 public:
-    explicit CFrameGen(CSign& sign);
+    explicit CFrameGen(CSign& sign) : m_sign(sign), m_card(sign, m_wake) {}
 
     bool Start();  // the thread waits for Resume; false when there can be none
     void Resume() { m_thread.Resume(); }

@@ -315,7 +315,7 @@ int Loader::TryAgain() {
     const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
     if (m_passToFinish) {
-        if (*m_passToFinish == Passes()) return kPassPoll;
+        if (*m_passToFinish == m_state->shown.passes) return kPassPoll;
         m_passToFinish.reset();
         LoaderTakePlayRequest(Current());
         return 0;
@@ -327,7 +327,7 @@ int Loader::TryAgain() {
         return m_inquiry.IsOpen() ? platform::kForever : pause;
     }
     if (!m_awaited) {
-        m_passToFinish = Passes();
+        m_passToFinish = m_state->shown.passes;
         return 0;
     }
     const PlayRequest awaited = *m_awaited;
@@ -339,10 +339,6 @@ int Loader::TryAgain() {
 // Files are read without the lock.
 PlayRequest Loader::Current() const {
     return m_state->current;
-}
-
-uint32_t Loader::Passes() const {
-    return m_state->shown.passes;
 }
 
 // --- A picture that operators hand over: a short sequence that stays until something else is asked for

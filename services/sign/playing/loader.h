@@ -58,7 +58,6 @@ private:
     void TellDamaged();
     int TryAgain();
     PlayRequest Current() const;
-    uint32_t Passes() const;
 
     void LoaderBuildShowFrame(std::span<const std::byte> bulbs);
     void BeginAnew(SLoaderState& state, const PlayRequest& next);
