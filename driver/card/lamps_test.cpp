@@ -1,7 +1,6 @@
 #include "driver/card/lamps.h"
 
 #include <algorithm>
-#include <functional>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,7 +1,6 @@
 #include "driver/card/sign_view.h"
 
 #include <algorithm>
-#include <atomic>
 
 #include <gtest/gtest.h>
 

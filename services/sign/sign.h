@@ -10,20 +10,16 @@
 // that of the state may take any other of the sign, but never that of another sign's state, and waits for no device.
 #pragma once
 
-#include <array>
 #include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
-#include "platform/files/file.h"
 #include "platform/link/parameters.h"
 #include "platform/time/event.h"
 #include "platform/time/guarded.h"
-#include "platform/time/thread.h"
 #include "services/sign/card/card_dimming.h"
 #include "services/sign/perf_counters.h"
 #include "services/sign/play_state.h"

@@ -10,7 +10,6 @@
 //     computer.CardOf("Main")->Picture()
 #pragma once
 
-#include <cstring>
 #include <functional>
 #include <memory>
 #include <optional>

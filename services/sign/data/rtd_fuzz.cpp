@@ -1,7 +1,6 @@
 // Feeds bytes to an input as if they came over a line, in both protocols, and has their messages done for a sign.
 // Whatever they say, they only write files where such files belong.
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 
 #include "libs/datafile/sequence_file.h"

@@ -5,7 +5,6 @@
 // operator prepares the next one and sees it on preview signs first.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>

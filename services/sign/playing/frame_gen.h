@@ -5,7 +5,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <string>
 
 #include "common/frame_records.h"
 #include "platform/link/parameters.h"

@@ -9,9 +9,7 @@
 #include <optional>
 #include <span>
 #include <string>
-#include <string_view>
 #include <utility>
-#include <vector>
 
 #include "platform/files/file_inquiry.h"
 #include "platform/time/thread.h"

@@ -1,7 +1,6 @@
 #include "services/sign/playing/picture_queue.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "driver/card/card_interface.h"
 #include "platform/base/bytes.h"

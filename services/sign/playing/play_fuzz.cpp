@@ -1,6 +1,4 @@
 // Feeds bytes to signs as a sequence that they play, each for two seconds.
-#include <cstdlib>
-#include <memory>
 #include <string>
 
 #include "services/sign/sign_testing.h"
