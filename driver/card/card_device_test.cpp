@@ -322,6 +322,15 @@ TEST_F(CardDeviceTest, ADeadCardIsGivenUpAfter33Seconds) {
     EXPECT_THAT(m_shown, ElementsAre(Pair(33'001, 4)));
 }
 
+TEST_F(CardDeviceTest, ACardThatWasSilentIsDimmedAsBefore) {
+    Prepare();
+    m_card.SetAnswerTime(platform::kForever);
+    EXPECT_NE(Control(kCardSetSize, BytesOf(kSign)), 0u);
+    m_card.SetAnswerTime(0);
+    EXPECT_EQ(Control(kCardSetDimming, BytesOf(10)), 0u);
+    EXPECT_EQ(m_card.Dimming()[0], 0x01);
+}
+
 TEST_F(CardDeviceTest, AControlGoesOnWithoutItsCallerAndAWriteDoesNot) {
     Prepare();
     {

@@ -77,8 +77,8 @@ void ControllerCard::OrvidHwInitialize() {
 }
 
 void ControllerCard::ReadOptions() {
-    OrvidSendCmd(kGetStatus, 0, 0, 0, Awaited);
-    m_options = m_registers.Read32(kInMailbox1) >> 8 & 0x1C;
+    const int reply = OrvidSendCmd(kGetStatus, 0, 0, 0, Awaited);
+    if (reply != kNoReply) m_options = m_registers.Read32(kInMailbox1) >> 8 & 0x1C;
 }
 
 int ControllerCard::OrvidSendCmd(uint8_t code, uint8_t p1, uint8_t p2, uint8_t p3, Answer answer) {
