@@ -67,8 +67,7 @@ public:
 
     void Start();  // takes seconds
     void Tend();   // does what is wanted, or due
-    // The brightness goes behind the pictures that the card has been sent. Gives the moment at which to call Tend
-    // again.
+    // The brightness goes behind the pictures that the card has been sent. Gives the moment for the next Tend.
     int64_t SendDimming();
     std::array<platform::Event*, 3> Events();  // at which to do so, too
     void Close();
