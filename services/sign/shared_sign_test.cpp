@@ -243,7 +243,8 @@ private:
     }
 
     double Now() const { return double(platform::Ticks() - m_start) / platform::kTicksPerSecond; }
-    bool IsMinuteYoung() const { return std::fmod(Now(), 60) < 2.2; }  // the schedule takes its turn
+    // The schedule takes its turn, or might do so between the start of the service and the first look at the sign.
+    bool IsMinuteYoung() const { return std::fmod(Now() + 1, 60) < 3.2; }
     bool Chance(uint32_t of) { return m_random() % of == 0; }
 
     void Watch(double seconds) {
