@@ -101,8 +101,6 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (Error error = ShareRoot()) return error;
     for (const SystemFile& file : SystemFilesOf(entry))
         if (Error error = Write(file)) return error;
-    std::error_code missing;
-    const bool isFirst = !fs::exists(kRunFolder, missing);
     if (RunTool({"systemd-tmpfiles", "--create", kFoldersFile}) != 0) return kErrorGeneralFailure;
     ForgetRootFolder();  // some of its folders are in memory from now on
     if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
@@ -110,7 +108,11 @@ Error AddSystemService(const ServiceEntry& entry) {
         return kErrorGeneralFailure;
     RunTool({"systemctl", "--quiet", "enable", UnitOf(kShareService), UnitOf(kAwakeService)});
     RunTool({"systemctl", "restart", UnitOf(kShareService), UnitOf(kAwakeService)});
-    if (isFirst) RunTool({"systemctl", "try-restart", "Lx*.service"});  // what runs would not be found any more
+    // What a version without these folders has started isn't found there, and has to begin again.
+    const auto runs = [](const ServiceEntry& each) {
+        return ServiceRun::Read(each.name).state != ServiceState::Stopped;
+    };
+    if (std::ranges::none_of(AllServiceEntries(), runs)) RunTool({"systemctl", "try-restart", "Lx*.service"});
     sync();  // a power failure from here on finds it all, the programs included
     return 0;
 }
