@@ -1,13 +1,15 @@
-// Keeps the drive of an installed computer open to all who operate it, whatever they copy there. Runs until it is
+// Keeps the root of an installed computer open to all who operate it, whatever they copy there. Runs until it is
 // ended.
 #include <algorithm>
 #include <filesystem>
 #include <utility>
 
+#include <pwd.h>
 #include <sys/stat.h>
 
 #include "platform/base/root.h"
 #include "platform/service/shared_root.h"
+#include "platform/service/system_services.h"
 #include "platform/time/clock.h"
 #include "platform/time/end_signals.h"
 #include "platform/time/event.h"
@@ -32,7 +34,8 @@ int main() {
         do {
             watch.Arm();
             const int64_t start = platform::Ticks();
-            platform::ShareWhatCame();
+            if (const passwd* services = getpwnam(platform::kServiceAccount))
+                platform::ShareWhatCame(services->pw_uid, services->pw_gid);
             const auto took = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
             do happened = platform::WaitAny({&signals.Came(), &watch.Changed()}, kDiskPause);
             while (happened < 0 && Identity(drive) == watched && platform::Ticks() - start < kRightsPause);

@@ -67,19 +67,20 @@ bool HasRightsOfNew(const fs::path& folder) {
 }
 
 // Without opening the file itself: whoever closes one sets free the locks that SQLite has on it in the same process.
-int GiveFile(const fs::path& path, mode_t rights, uid_t owner, gid_t group) {
-    const OwnedFd file = OpenRootFile(path, O_PATH);
-    if (!file) return errno == ENOENT ? 0 : errno;
+int Give(const fs::path& path, mode_t rights, uid_t owner, gid_t group) {
+    const OwnedFd item = OpenRootFile(path, O_PATH);
+    if (!item) return errno == ENOENT ? 0 : errno;
     struct stat now;  // an administrator's link is never read, and what has a second name may lie elsewhere
-    if (fstat(*file, &now) || !S_ISREG(now.st_mode) || now.st_nlink != 1) return 0;
-    const fs::path held = PathOfOpen(*file);
+    if (fstat(*item, &now) || !(S_ISDIR(now.st_mode) || (S_ISREG(now.st_mode) && now.st_nlink == 1))) return 0;
+    if (now.st_uid == owner && now.st_gid == group && (now.st_mode & 07777) == rights) return 0;
+    const fs::path held = PathOfOpen(*item);
     return chown(held.c_str(), owner, group) || chmod(held.c_str(), rights) ? errno : 0;
 }
 
 int GiveRightsToGroup(const fs::path& path, const struct stat& now) {
     // Without the owner's right to write a file is marked as read-only, with S_ISUID a folder.
-    const mode_t rights = now.st_mode & S_IRWXU;
     const bool isFolder = S_ISDIR(now.st_mode);
+    const mode_t rights = isFolder ? S_IRWXU : now.st_mode & S_IRWXU;
     const mode_t marks = isFolder ? S_ISGID | (now.st_mode & (S_ISUID | S_ISVTX)) : 0;
     const mode_t shared = rights | rights >> 3 | S_IWGRP | marks;
     const bool isShared = shared == (now.st_mode & 07777);
@@ -165,11 +166,10 @@ void RemoveForeignLinks(const fs::path& folder) {
 
 int ShareSettings(const fs::path& folder, uid_t owner, gid_t group) {
     if (!S_ISDIR(About(folder).st_mode)) return 0;
-    if (chown(folder.c_str(), owner, group) || chmod(folder.c_str(), S_ISGID | 0750)) return errno;
-    RemoveForeignLinks(folder);
+    if (int why = Give(folder, S_ISGID | 0750, owner, group)) return why;
     std::error_code error;
     for (const auto& entry : fs::directory_iterator(folder, error)) {
-        if (int why = GiveFile(entry.path(), kFileRights, owner, group)) return why;
+        if (int why = Give(entry.path(), kFileRights, owner, group)) return why;
     }
     return error.value();
 }
@@ -224,13 +224,20 @@ std::string SetAsideFoldersOfOthers(const fs::path& users, gid_t group) {
 
 }  // namespace
 
-std::vector<fs::path> ShareWhatCame() {
+int ShareWhatCame(uid_t owner, gid_t group, std::vector<fs::path>* closed) {
     const fs::path root = RootFolder();
-    std::vector<fs::path> closed;
-    if (!IsRootShared()) return closed;  // it was replaced, and is to be installed again
-    if (!HasRightsOfNew(root)) std::ignore = GiveToGroup(root);
-    for (const char* name : kFolders) ShareWhatCame(root / name, closed);
-    return closed;
+    if (!IsRootShared()) return 0;  // it was replaced, and is to be installed again
+    if (int why = Give(root, S_ISGID | 0750, owner, group)) return why;
+    if (!HasRightsOfNew(root))
+        if (int why = GiveToGroup(root)) return why;
+    std::vector<fs::path> found;
+    for (const char* name : kFolders) ShareWhatCame(root / name, found);
+    if (closed) *closed = found;
+    if (int why = Give(root / kUsers, S_ISVTX | S_ISGID | 0770, owner, group)) return why;
+    for (const char* name : kFiles)
+        if (int why = Give(root / name, kFileRights, owner, group)) return why;
+    if (int why = ShareSettings(root / kSettings, owner, group)) return why;
+    return Give(root / kCallKey, 0640, 0, group);
 }
 
 int ShareRootFolder(uid_t owner, gid_t group, std::string* notes) {
@@ -238,29 +245,25 @@ int ShareRootFolder(uid_t owner, gid_t group, std::string* notes) {
     std::string told;
     if (!IsRootShared())
         if (int why = ShareContents(root, owner, group)) return why;
-    if (chown(root.c_str(), owner, group) || chmod(root.c_str(), S_ISGID | 0750)) return errno;
+    if (int why = Give(root, S_ISGID | 0750, owner, group)) return why;
     if (!IsRootShared()) return EPERM;  // some disks of other systems don't say that they keep no rights
-    if (int why = GiveToGroup(root)) return why;
     told += TakeOverDriveLink(root / kDrive, group);
     RemoveForeignLinks(root);
+    RemoveForeignLinks(root / kSettings);
 
     std::error_code error;
     for (const char* name : kFolders)
         if (mkdir((root / name).c_str(), 0770) == 0 && chown((root / name).c_str(), owner, group)) return errno;
-    std::vector<fs::path> closed = ShareWhatCame();
+    mkdir(users.c_str(), 0770);
+    for (const char* name : kFiles)
+        if (!OpenRootFile(root / name, O_WRONLY | O_CREAT | O_EXCL) && errno != EEXIST) return errno;
+    std::vector<fs::path> closed;
+    if (int why = ShareWhatCame(owner, group, &closed)) return why;
     const fs::path drive = fs::canonical(root / kDrive, error);
     if (!ClosedAbove(drive).empty() && std::ranges::find(closed, drive) == closed.end()) closed.push_back(drive);
-    told += NotesOn(closed, group);
-    mkdir(users.c_str(), 0770);
-    if (chown(users.c_str(), owner, group) || chmod(users.c_str(), S_ISVTX | S_ISGID | 0770)) return errno;
-    told += SetAsideFoldersOfOthers(users, group);
-    for (const char* name : kFiles) {
-        if (!OpenRootFile(root / name, O_WRONLY | O_CREAT | O_EXCL) && errno != EEXIST) return errno;
-        if (int why = GiveFile(root / name, kFileRights, owner, group)) return why;
-    }
-    if (int why = ShareSettings(root / kSettings, owner, group)) return why;
+    told += NotesOn(closed, group) + SetAsideFoldersOfOthers(users, group);
     if (notes) *notes = told;
-    return GiveFile(root / kCallKey, 0640, 0, group);
+    return 0;
 }
 
 }  // namespace platform

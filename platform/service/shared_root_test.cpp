@@ -128,9 +128,29 @@ TEST(SharedRoot, IsSharedAgainAfterItWasRestored) {
                0;
     };
     EXPECT_TRUE(shares(12'343, "old"));
-    ShareWhatCame();
+    EXPECT_EQ(ShareWhatCame(kServices, kOperators), 0);
     EXPECT_TRUE(shares(12'343, "new"));
     for (const char* const name : {"old", "new"}) EXPECT_TRUE(shares(12'344, name)) << name;
+}
+
+TEST(SharedRoot, IsGivenBackAfterSomebodyChangedAllRights) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    ASSERT_TRUE(SettingsKey::Create(Hive::Machine, "Signs"));
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    for (const mode_t rights : {0600, 0644, 0755, 0777}) {
+        fs::remove_all(root.Folder() / "users/12343");  // which is his alone
+        std::vector<fs::path> all = {root.Folder()};
+        for (const auto& entry : fs::recursive_directory_iterator(root.Folder())) all.push_back(entry.path());
+        for (const fs::path& path : all) {
+            ASSERT_EQ(lchown(path.c_str(), 0, 0), 0);
+            ASSERT_EQ(chmod(path.c_str(), rights | (fs::is_directory(path) ? S_ISGID : 0)), 0);
+        }
+        EXPECT_EQ(ShareWhatCame(kServices, kOperators), 0);
+        EXPECT_EQ(OtherProcess([] { return Operate(12'343); }).Result(), 0) << rights;
+        EXPECT_EQ(fs::status(root.Folder()).permissions() & fs::perms::others_all, fs::perms::none) << rights;
+    }
 }
 
 // What an operator's program can still do with the root itself.
@@ -261,7 +281,7 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                            return 0;
                        }).Result();
     ASSERT_EQ(copied, 0);
-    ShareWhatCame();
+    EXPECT_EQ(ShareWhatCame(kServices, kOperators), 0);
     EXPECT_EQ(OtherProcess([&] {
                   if (!BecomeUser(12'344, kOperators)) return 1;
                   File file;
