@@ -162,7 +162,8 @@ bool ServiceHost::State::EnsureSettings(ServiceHost& host) {
     if (refusal.empty()) return true;
     const Error error = CheckSettings(Hive::Machine);
     if (!error) return true;  // another service has just taken them back
-    const auto kept = IsRootShared() && error == kErrorInvalidData ? TakeBackSettings() : std::nullopt;
+    const bool isDamage = error == kErrorInvalidData || error == kErrorReadFault;
+    const auto kept = IsRootShared() && isDamage ? TakeBackSettings() : std::nullopt;
     if (!kept) return host.ReportFailure(error, refusal), false;
     const std::tm at = LocalTimeOf(*kept);
     host.ReportEvent(EventType::Error, 0,
