@@ -78,7 +78,8 @@ std::string InstallService(const ServiceDescription& service, const std::functio
     PrintToConsole(service.tellsAccount ? Format("%s installed under user account %s.\n", title, user.c_str())
                                         : Format("%s installed.\n", title));
     installed();
-    if (!isRunning && account.empty()) PrintToConsole("It starts with the computer only when root installs it.\n");
+    if (!isRunning && account.empty())
+        PrintToConsole("It starts with the computer only when root installs it on the running system.\n");
     if (!isRunning) return {};
     if (!RestartServiceWithDependents(service.name)) return Format("%s failed to restart.", title);
     PrintToConsole(Format("%s restarted.\n", title));
