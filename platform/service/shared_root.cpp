@@ -226,9 +226,10 @@ std::string SetAsideFoldersOfOthers(const fs::path& users, gid_t group) {
 
 int ShareWhatCame(uid_t owner, gid_t group, std::vector<fs::path>* closed) {
     const fs::path root = RootFolder();
-    if (!IsRootShared()) return 0;  // it was replaced, and is to be installed again
+    const bool hasRightsOfNew = HasRightsOfNew(root);
+    if (!hasRightsOfNew && !IsRootShared()) return 0;  // it was replaced, and is to be installed again
     if (int why = Give(root, S_ISGID | 0750, owner, group)) return why;
-    if (!HasRightsOfNew(root))
+    if (!hasRightsOfNew)
         if (int why = GiveToGroup(root)) return why;
     std::vector<fs::path> found;
     for (const char* name : kFolders) ShareWhatCame(root / name, found);

@@ -15,9 +15,9 @@ namespace platform {
 // with each new version. `notes` gets what the administrator has to know, or to do, in lines for the console, in UTF-8.
 int ShareRootFolder(uid_t owner, gid_t group, std::string* notes = nullptr);
 
-// The same without what only an administrator may decide, for as long as the root is shared: what somebody copies there
-// brings its own rights, and some change them for all that lies there. `closed` gets what stays closed, since it may
-// have been taken from others: it belongs to people who don't operate signs here.
+// Gives all of them their rights again, unless the root was replaced: what somebody copies there brings its own, and
+// some change them for all that lies there. `closed` gets what stays closed, since it may have been taken from others:
+// it belongs to people who don't operate signs here.
 int ShareWhatCame(uid_t owner, gid_t group, std::vector<std::filesystem::path>* closed = nullptr);
 
 }  // namespace platform

@@ -145,7 +145,7 @@ TEST(SharedRoot, IsGivenBackAfterSomebodyChangedAllRights) {
         for (const auto& entry : fs::recursive_directory_iterator(root.Folder())) all.push_back(entry.path());
         for (const fs::path& path : all) {
             ASSERT_EQ(lchown(path.c_str(), 0, 0), 0);
-            ASSERT_EQ(chmod(path.c_str(), rights | (fs::is_directory(path) ? S_ISGID : 0)), 0);
+            ASSERT_EQ(chmod(path.c_str(), rights), 0);
         }
         EXPECT_EQ(ShareWhatCame(kServices, kOperators), 0);
         EXPECT_EQ(OtherProcess([] { return Operate(12'343); }).Result(), 0) << rights;
