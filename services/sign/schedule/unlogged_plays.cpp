@@ -34,7 +34,7 @@ std::string LostText(uint32_t plays) {
 }  // namespace
 
 void UnloggedPlays::Start() {
-    m_file = platform::OpenRootFile(platform::RootFolder("services") / "waiting plays", O_RDWR | O_CREAT);
+    m_file = platform::OpenRootFile(platform::RootFolder() / "waiting.plays", O_RDWR | O_CREAT);
     for (const auto& [sign, plays] : ReadWaiting(*m_file)) AddLost(sign, plays);
     Store();
 }
