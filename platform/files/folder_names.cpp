@@ -42,11 +42,24 @@ int64_t LastChange(const std::string& folder) {
     return FileClockNow() - change < kSettled ? 0 : change;
 }
 
-void Remember(const std::string& folder, int64_t change, DIR* entries) {
-    rewinddir(entries);
+// Until `isLast`, which gets each name as it is stored and as the disk has it. Gives the error that ended the list.
+// Opens the folder each time, since shares of SSH servers list it only once.
+template <class IsLast>
+int ReadNames(const std::string& folder, IsLast isLast) {
+    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir((folder + '/').c_str()), closedir);
+    if (!entries) return errno;
+    for (errno = 0; const dirent* entry = readdir(entries.get()); errno = 0)
+        if (const auto stored = StoredName(entry->d_name); stored && isLast(*stored, entry->d_name)) return 0;
+    return errno;
+}
+
+void Remember(const std::string& folder, int64_t change) {
     auto names = std::make_shared<Names>(change);
-    while (dirent* entry = readdir(entries))
-        if (auto stored = StoredName(entry->d_name)) names->spellings.emplace(Upper(*stored), entry->d_name);
+    const auto add = [&](const std::string& stored, const char* native) {
+        names->spellings.emplace(Upper(stored), native);
+        return false;
+    };
+    if (ReadNames(folder, add)) return;
 
     std::lock_guard guard(g_lock);
     if (g_folders.size() >= kMostFolders) g_folders.clear();
@@ -79,17 +92,15 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
         if (!isKnown && change && change == names->change) return given;
     }
 
-    std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir((folder + '/').c_str()), closedir);
-    if (!entries) return errno == EACCES ? std::optional(given) : std::nullopt;
-    while (dirent* entry = readdir(entries.get())) {
-        auto stored = StoredName(entry->d_name);
-        if (!stored || !EqualNoCase(*stored, name)) continue;
-        std::string spelling = entry->d_name;
-        Remember(folder, change, entries.get());
-        return spelling;
-    }
-    if (change) Remember(folder, change, entries.get());
-    return given;
+    std::string spelling = given;
+    const auto isIt = [&](const std::string& stored, const char* native) {
+        const bool isFound = EqualNoCase(stored, name);
+        if (isFound) spelling = native;
+        return isFound;
+    };
+    if (const int error = ReadNames(folder, isIt)) return error == EACCES ? std::optional(given) : std::nullopt;
+    if (change || spelling != given) Remember(folder, change);
+    return spelling;
 }
 
 }  // namespace platform
