@@ -62,8 +62,8 @@ void SetAddress(const char* key, std::string_view name, std::string_view host) {
 }  // namespace
 
 bool IsHost(const std::string& text) {
-    unsigned char address[sizeof(in6_addr)];
-    return inet_pton(AF_INET, text.c_str(), address) == 1 || inet_pton(AF_INET6, text.c_str(), address) == 1;
+    in_addr address;
+    return inet_pton(AF_INET, text.c_str(), &address) == 1;
 }
 
 std::optional<MachineAddress> AddressOfMachine(std::string_view name, uint16_t interfaceNumber) {

@@ -19,7 +19,7 @@
 namespace platform {
 
 struct MachineAddress {
-    std::string host;  // in numbers: "192.168.1.20", "fd00::20"
+    std::string host;  // in numbers: "192.168.1.20"
     uint16_t port = 0;
 
     bool operator==(const MachineAddress&) const = default;

@@ -300,7 +300,7 @@ TEST_F(Configuration, ASiteIsReachedByANewEntryOfThePhoneBook) {
         InNextDialog([](QDialog& entry) {
             Control<QPlainTextEdit>(entry, kEntryComputers)->setPlainText(ToQt("North"));
             Click(entry, kOk.number);
-            Control<QPlainTextEdit>(entry, kEntryComputers)->setPlainText(ToQt("North 192.168.7.2\nSouth fd00::7"));
+            Control<QPlainTextEdit>(entry, kEntryComputers)->setPlainText(ToQt("North 192.168.7.2\nSouth 192.168.7.3"));
             Control<QPlainTextEdit>(entry, kEntryShares)->setPlainText(ToQt("\\\\North\\Data /mnt/stadium"));
             SavePicture(entry, "phone entry");
             Click(entry, kOk.number);
@@ -314,7 +314,7 @@ TEST_F(Configuration, ASiteIsReachedByANewEntryOfThePhoneBook) {
     CLxRegistry::GetRegistryServices(services, "Stadium");
     EXPECT_THAT(services, ElementsAre("North"));
     EXPECT_EQ(Dial("Stadium"), "");
-    EXPECT_EQ(AddressOfMachine("South", 0)->host, "fd00::7");
+    EXPECT_EQ(AddressOfMachine("South", 0)->host, "192.168.7.3");
     EXPECT_EQ(FindPhoneEntry("arena")->Get("Speed"), "3000") << "other entries stay";
 }
 
