@@ -279,6 +279,16 @@ TEST_F(Group, WaitsForASignServiceThatStartsAnew) {
     EXPECT_THAT(signs.Take(), ElementsAre("Sign1 dim 5 99", HasSubstr("Intro.SQX 4 3")));
 }
 
+TEST_F(Group, NamesSignsThatTheirComputersDoNotHave) {
+    using namespace signclient;
+    signs.Answer(lxssGetConfig, [](Text, OutBytes&) { return platform::kErrorInvalidParameter; });
+    const GroupPointer group = StartGroup(3);
+    group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
+    const std::vector<Roster::Failure> failures = group->Failures(3000);
+    ASSERT_EQ(failures.size(), 3u);
+    EXPECT_EQ(failures[2].text, "There is no sign \"Sign3\".");
+}
+
 TEST_F(Group, SetsClocksToValidTimesOnly) {
     const GroupPointer group = StartGroup(1);
     int64_t set = 0;

@@ -242,7 +242,10 @@ Outcome LocalSigns::Play(const std::string& sign, platform::ByteReader& payload,
     const std::vector<std::string> names = ReadTexts(payload, 2);
     if (!payload.Ok()) return OutcomeOf(LX_GROUP_INVALID_PARAMETER);
     const auto path = PathInLibrary(m_service, sign, names[0], names[1]);
-    if (!path) return OutcomeOf(LX_GROUP_NO_SIGN_SERVICE);
+    if (!path) {
+        m_service.On(".", [&] { return m_service.FailForSign(sign); });
+        return {LX_GROUP_NO_SIGN_SERVICE, m_service.GetLastError()};
+    }
     if (play(*path)) return OutcomeOf(LX_GROUP_SUCCESS);
     const std::string why = platform::Exists(*path) ? m_service.GetLastError() : "File not found:";
     return {LX_GROUP_SIGN_SERVICE_FAILED, std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + why + "   " +
