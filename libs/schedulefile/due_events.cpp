@@ -33,7 +33,7 @@ std::vector<size_t> Playlist(std::span<const ScheduleEvent> events, std::optiona
     const int64_t period = rotation ? events[*rotation].rot : 0;
     int64_t count = period;
     for (size_t i = 0; i < events.size(); ++i) {
-        if (!events[i].active || FieldText(events[i].eventType) != "SQX") continue;
+        if (!events[i].active || !IsSequence(events[i])) continue;
         if (++count >= period && period > 0) {
             playlist.push_back(*rotation);
             count = 0;
@@ -66,6 +66,10 @@ ScheduleEvent EventOf(const ScheduleRow& row) {
         event.lastDate = ScheduleDate(2100, 1, 1);
     }
     return event;
+}
+
+bool IsSequence(const ScheduleEvent& event) {
+    return FieldText(event.eventType) == "SQX";
 }
 
 bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event) {

@@ -11,6 +11,7 @@
 #include "libs/schedulefile/schedule_file.h"
 
 ScheduleEvent EventOf(const ScheduleRow& row);
+bool IsSequence(const ScheduleEvent& event);
 
 // Time, date and day of the week, coded as in events.
 struct ScheduleMoment {

@@ -31,10 +31,6 @@ bool IsHandover(const ScheduleEvent& event) {
     return FieldText(event.eventType) == "SDX";
 }
 
-bool IsSequence(const ScheduleEvent& event) {
-    return FieldText(event.eventType) == "SQX";
-}
-
 // Of a time as it is coded in events.
 int MinuteOf(uint32_t time) {
     return static_cast<int>(time / 64 * 60 + std::min(time % 64, 60u));

@@ -44,10 +44,6 @@ uint8_t LevelOf(std::string_view eventType) {
     return eventType == "BRIGHT" ? 255 : 0;
 }
 
-bool IsSequence(const ScheduleEvent& event) {
-    return FieldText(event.eventType) == "SQX";
-}
-
 // Notes that events have begun or ended, but for sequences: true when there are such, or somebody has played something
 // else since they began.
 bool ApplyOthers(ScheduleState& schedule) {
