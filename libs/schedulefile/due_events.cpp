@@ -50,6 +50,14 @@ ScheduleMoment::ScheduleMoment(const std::tm& moment)
       date(ScheduleDate(moment.tm_year + 1900, moment.tm_mon + 1, moment.tm_mday)),
       day(static_cast<uint8_t>(1 << moment.tm_wday)) {}
 
+std::tm EveningBefore(const std::tm& now, int days) {
+    std::tm evening = now;
+    evening.tm_mday -= days;
+    evening.tm_hour = 23;
+    evening.tm_min = 59;
+    return platform::LocalTimeOf(platform::FileTimeOf(evening));
+}
+
 ScheduleEvent EventOf(const ScheduleRow& row) {
     ScheduleEvent event;
     SetFieldText(event.eventType, row[kScheduleEventType]);
@@ -119,9 +127,5 @@ std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const s
         if (!last || end(i) > end(*last)) last = i;
     }
     if (last || daysBefore == 0) return last;
-    std::tm evening = now;
-    --evening.tm_mday;
-    evening.tm_hour = 23;
-    evening.tm_min = 59;
-    return LastDimming(events, platform::LocalTimeOf(platform::FileTimeOf(evening)), daysBefore - 1);
+    return LastDimming(events, EveningBefore(now, 1), daysBefore - 1);
 }

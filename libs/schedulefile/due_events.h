@@ -21,6 +21,8 @@ struct ScheduleMoment {
     explicit ScheduleMoment(const std::tm& moment);
 };
 
+std::tm EveningBefore(const std::tm& now, int days);  // the last minute of an earlier day
+
 // Whether they lie within the event.
 bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event);
 

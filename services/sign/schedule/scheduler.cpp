@@ -305,12 +305,9 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
     ruling.from = from.path;
     // Another one may have taken over while the sign was off, or could not read it. Weeks are alike.
     for (int days = 7; days > 0 && !before.past.empty(); --days) {
-        std::tm evening = now;
-        evening.tm_mday -= days;
-        evening.tm_hour = 23;
-        evening.tm_min = 59;
-        const int64_t at = platform::FileTimeOf(evening);
-        if (at > before.past.back().at) from = RulingSchedule(std::move(from), platform::LocalTimeOf(at), read);
+        const std::tm evening = EveningBefore(now, days);
+        if (platform::FileTimeOf(evening) > before.past.back().at)
+            from = RulingSchedule(std::move(from), evening, read);
     }
     ruling.schedule = RulingSchedule(std::move(from), now, read);
     return ruling;
