@@ -270,7 +270,7 @@ bool CSign::SetDimming(uint32_t mode, int32_t value, platform::OnDisk when, std:
 void CSign::SetDimLevel(uint8_t level) {
     const auto dimming = m_dimming.Hold();
     dimming->scheduled = level;
-    if (dimming->mode != LX_DIM_SCHEDULED) return;
+    if (dimming->mode != LX_DIM_SCHEDULED || dimming->level == level) return;
     dimming->level = level;
     m_frameGen->Card().SetDimmingChanged();
 }

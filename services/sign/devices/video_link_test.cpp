@@ -402,6 +402,21 @@ TEST_F(VideoLink, DimmingBringsTheGammaOfItsBand) {
     EXPECT_THAT(sentFor(128), ElementsAre("DD 128"));
 }
 
+// Or no gamma that somebody sets would last longer.
+TEST_F(VideoLink, TheUnitIsNotToldEachMinuteHowBrightAScheduleHasItsSign) {
+    Set({});
+    Start();
+    CSign& sign = *computer.Service().FindSign("Main");
+    sign.SetDimming(LX_DIM_SCHEDULED, 0);
+    const auto sentFor = [&](uint8_t level) {
+        sign.SetDimLevel(level);
+        platform::Sleep(10'000);
+        return unit.TakeCommands();
+    };
+    EXPECT_THAT(sentFor(0), testing::Contains("DD 0"));
+    EXPECT_THAT(sentFor(0), ElementsAre());
+}
+
 TEST_F(VideoLink, AnyCommandCanBeSent) {
     CRavexLink& link = StartWith(LX_MONO1);
     platform::OutBytes reply(100);
