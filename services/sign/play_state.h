@@ -38,7 +38,7 @@ constexpr uint32_t PlayMode(uint32_t mode) {
 struct PlayRequest {
     uint32_t code = kNoRequest;
     std::string file{};
-    uint32_t value = 0;              // first frame, times to play or calibration face, as the code has it
+    uint32_t value = 0;              // first frame or times to play, as the code has it
     uint32_t steps = 0;              // from there, picture by picture, in single steps
     bool isDefaultSequence = false;  // it plays only until there is something else
     bool isEnd = false;              // nobody asks, but what was on the sign is over

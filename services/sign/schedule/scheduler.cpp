@@ -182,7 +182,7 @@ std::vector<std::string> Scheduler::Verify(std::string_view path) const {
 
 bool Scheduler::Start() {
     const std::string dimming = m_stored.ReadText("Power_Fail_Dimming");
-    if (!dimming.empty()) m_dim(LevelOf(dimming));  // it may be hours until another such event is due
+    if (!dimming.empty()) m_dim(LevelOf(dimming));  // what rules now may have no such event
     m_thread = platform::Thread(
         "Scheduler", [this] { SchedulerThread(); }, platform::Thread::Suspended, platform::Priority::Low);
     return m_thread.Exists();

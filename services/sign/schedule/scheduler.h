@@ -43,7 +43,7 @@ public:
     void OverrideSchedule();  // an operator plays something else: the next full minute belongs to the schedule again
     bool TakeSignBack();      // at once, unless something else is asked for; false when no schedule runs
 
-    void StoreSoon() { m_wake.Set(); }  // what a sign has to remember, but there was no room for it
+    void StoreSoon() { m_wake.Set(); }  // what is noted, as soon as the disk takes it
 
     // The files of a schedule that the sign cannot play, or the schedule itself when it cannot be read.
     std::vector<std::string> Verify(std::string_view path) const;
