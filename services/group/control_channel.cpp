@@ -19,7 +19,6 @@ namespace {
 constexpr uint16_t kFirstPort = 7000;
 constexpr uint16_t kLastPort = 9999;
 constexpr int kConsoleRow = 2;
-constexpr uint32_t kNoHost = 0;  // of signs without a valid address, which are always missing
 
 // Milliseconds
 constexpr int kQuietOfSigns = 3000;

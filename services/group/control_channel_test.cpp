@@ -335,7 +335,11 @@ TEST_F(ControlChannel, MissesMembersWithoutAnAddress) {
     platform::Sleep(4000);
     EXPECT_EQ(Groups(1).GetFirstGroup()->GetSignList().size() + Groups(2).GetGroupCount(), 0u) << "nobody has them";
     EXPECT_EQ(LogLines("1\t1\tInvalid address").size(), 4u);
-    EXPECT_EQ(Groups(1).FindServedGroupById(group)->Failures(0).size(), 4u);
+    const GroupPointer served = Groups(1).FindServedGroupById(group);
+    EXPECT_EQ(served->Failures(0).size(), 4u);
+    EXPECT_EQ(served->SendFiles(FileOf(1), 0), 0);
+    platform::Sleep(5000);
+    EXPECT_EQ(served->SendFiles(FileOf(1), 0), 0) << "the first files still wait for them";
 }
 
 TEST_F(ControlChannel, CollectsTheSignsOfAllComputers) {

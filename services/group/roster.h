@@ -13,6 +13,8 @@
 
 namespace groupservice {
 
+inline constexpr uint32_t kNoHost = 0;  // of signs without a valid address, which are always missing
+
 struct GroupSign {
     uint32_t host = 0;
     std::string computer;  // its name

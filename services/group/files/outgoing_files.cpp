@@ -114,6 +114,7 @@ void OutgoingFiles::AwaitMembers(Slot& slot, const std::map<uint32_t, int64_t>& 
     std::set<uint32_t> awaited;
     for (const auto& [host, joined] : members) awaited.insert(host);
     if (platform::Ticks() - m_started < kTimeToReturn * platform::kTicksPerMillisecond) awaited = m_signs.Hosts();
+    awaited.erase(kNoHost);
     const auto areThere = [&] { return std::ranges::includes(m_group.Members(), awaited); };
     int64_t end = platform::After(kTimeToReturn);
     while (!slot.cancel.Wait(kPause)) {
