@@ -28,6 +28,12 @@ std::vector<std::byte> CopyOf(const CLxRiffChunk& chunk, int sizeMode, int compr
     return copy;
 }
 
+// 0 for a frame without a picture.
+size_t PictureSizeOf(const CLxFrame& frame) {
+    const auto* graphic = dynamic_cast<const CLxGphFrame*>(&frame);
+    return graphic ? graphic->GetBulbObj()->CalcSize() : 0;
+}
+
 }  // namespace
 
 // --- One frame
@@ -39,11 +45,6 @@ CLxFrame* LooseFrame::Begin(uint32_t kind) {
 
 CLxFrame* LooseFrame::Open(const CLxFrame& source) {
     return Take(CopyOf(source, 1, 1), PictureSizeOf(source));
-}
-
-size_t LooseFrame::PictureSizeOf(const CLxFrame& frame) {
-    const auto* graphic = dynamic_cast<const CLxGphFrame*>(&frame);
-    return graphic ? graphic->GetBulbObj()->CalcSize() : 0;
 }
 
 CLxFrame* LooseFrame::Take(std::vector<std::byte> chunk, size_t pictureSize) {
@@ -218,7 +219,7 @@ public:
         const auto* graphic = dynamic_cast<const CLxGphFrame*>(frame);
         const bool isUnpacked = graphic && graphic->BuildsOnOthers();
         if (isUnpacked) m_source->UnpackBefore(number);
-        return [chunk = CopyOf(*frame, -1, isUnpacked), pictureSize = LooseFrame::PictureSizeOf(*frame),
+        return [chunk = CopyOf(*frame, -1, isUnpacked), pictureSize = PictureSizeOf(*frame),
                 change = m_change](LooseFrame& loose) {
             CLxFrame* copy = loose.Take(chunk, pictureSize);
             if (copy && change) change(*copy);

@@ -44,7 +44,6 @@ private:
     friend class FrameCopies;
     friend class CLxSequenceFile;
 
-    static size_t PictureSizeOf(const CLxFrame& frame);  // 0 for a frame without
     CLxFrame* Take(std::vector<std::byte> chunk, size_t pictureSize = 0);
     std::vector<std::byte> Packed(bool staysOpen, int level) const;
 
