@@ -32,11 +32,6 @@ constexpr int kPatienceAtEnd = 10;
 constexpr int kPauseAfterGivingUp = 600;
 constexpr int kLookAfterAttempt = 1000;  // milliseconds
 
-// "Local" names no computer of another site.
-bool IsHere(std::string_view service) {
-    return CLxCmnSS::MachineOf(service) == ".";
-}
-
 // Other services are reached without dialling. Gives the reason of a failure.
 std::string DialServiceConnection(const DownloadList& list, platform::PhoneLine& line) {
     const auto holds = [](const std::vector<std::string>& names, const std::string& name) {
@@ -81,7 +76,8 @@ bool IsExpected(platform::Error error) {
 }
 
 void StartSchedule(const DownloadList& list, const DownloadCommand& command, Failures& failures) {
-    if (IsHere(list.service) && !platform::EqualNoCase(list.phoneEntry, kLocalNetwork))
+    const bool isHere = CLxCmnSS::MachineOf(list.service) == ".";  // as "Local" is
+    if (isHere && !platform::EqualNoCase(list.phoneEntry, kLocalNetwork))
         return failures.Add("\"" + list.service + "\" names no computer of \"" + list.phoneEntry + "\".");
     const std::string schedule = SitePath(command.server, ParseUpdatePath(command.path));
     CLxCmnSS signs;
