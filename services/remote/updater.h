@@ -10,7 +10,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "libs/datafile/download_list.h"
 #include "platform/time/event.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 
 #include "common/sign_groups.h"
 #include "libs/datafile/file_names.h"

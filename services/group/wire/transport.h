@@ -11,7 +11,6 @@
 #include <set>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "platform/time/clock.h"
 #include "platform/time/event.h"
