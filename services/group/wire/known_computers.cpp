@@ -76,7 +76,8 @@ void KnownComputers::AreOne(uint32_t known, uint32_t address) {
 
 void KnownComputers::SetCalled(uint32_t caller, uint32_t own) {
     platform::Guard guard(m_lock);
-    if (m_called.size() < kMostCallers) m_called[caller] = own;
+    if (m_called.size() >= kMostCallers) m_called.clear();  // who calls again is known again
+    m_called[caller] = own;
 }
 
 uint32_t KnownComputers::CalledBy(uint32_t caller) const {
