@@ -519,9 +519,11 @@ void CLxCalExDlg::SetActiveFile() {
         return;
     }
     // The sign reads its file at each start, when the stick that it came from may be gone.
-    const bool isElsewhere = !platform::StartsWithNoCase(m_document.GetPath(), platform::Join(DataFolder(), ""));
-    if (isElsewhere) m_general.basePath = DataFolder();
-    if ((isElsewhere || m_document.IsModified()) && !SaveFile()) return;
+    const auto isElsewhere = [](const std::string& path) {
+        return !platform::StartsWithNoCase(path, platform::Join(DataFolder(), ""));
+    };
+    if (isElsewhere(platform::Join(m_general.basePath, ""))) m_general.basePath = DataFolder();
+    if ((isElsewhere(m_document.GetPath()) || m_document.IsModified()) && !SaveFile()) return;
     if (FaceFileChanges().Set(m_sign, m_general.face, m_document.GetPath())) KeepOnLamps();
     ShowTexts();
 }

@@ -165,6 +165,13 @@ TEST_F(CalibrationWindow, GoesOnWithAFileFromAStickInTheDataFolder) {
     EXPECT_TRUE(Exists(files.paths[0]));
 
     open();
+    for (const int face : {1, 0}) EXPECT_TRUE(Do(CLxCalExDlg::kFaceA + face));
+    Press("q");
+    EXPECT_TRUE(Do(CLxCalExDlg::kSetActive));
+    CLxRegistry::GetSignCalibration("Main", files);
+    EXPECT_EQ(FolderOf(files.paths[0]), DataFolder()) << "from where it was opened last";
+
+    open();
     ASSERT_EQ(Move(onStick.folder, "C:\\Pocket"), 0);
     EXPECT_TRUE(Do(kFileSave));
     EXPECT_THAT(answers.Texts().back(), HasSubstr("C:\\Stick\nis gone"));
