@@ -3,6 +3,7 @@
 #include <QComboBox>
 
 #include "apps/calibration/commands.h"
+#include "apps/calibration/settings.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
@@ -21,9 +22,7 @@ constexpr int kName = 1001;
 constexpr std::string_view kPrefix = "LxCalEx_V5_10_", kExtension = ".reg";
 
 std::string FileOf(const std::string& name) {
-    std::string folder;
-    CLxRegistry::GetDataPath(folder);
-    return platform::Join(folder, std::string(kPrefix) + name + std::string(kExtension));
+    return platform::Join(DataFolder(), std::string(kPrefix) + name + std::string(kExtension));
 }
 
 std::string KeyPath() {
