@@ -55,10 +55,7 @@ Error Copying::Carry(const GoesOn& goesOn, int mostPasses) {
         const auto carry = [&](size_t bytes) { return !(isInVain = left == 1 && WasWritten()) && goesOn(bytes); };
         const Error error = CarryChanged(sums, carry);
         if (error && !isInVain) return error;
-        if (!isInVain && !WasWritten()) {
-            End();
-            return 0;
-        }
+        if (!isInVain && !WasWritten()) return End(), 0;
         Sleep(kStep);
     }
     return kErrorIoIncomplete;
