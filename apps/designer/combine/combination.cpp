@@ -98,10 +98,9 @@ FrameBatch::Source CombinedFrames(const std::vector<Combination>& frames) {
             return std::make_shared<SourceFrame>(*layer.file, *layer.Frame(), layer.frame);
         };
         return [&how, under = read(how.background), above = read(how.foreground)](LooseFrame& loose) {
-            const SignSize sign{how.sign.rows, how.sign.columns, how.sign.color};
             CLxGphFrame& made = above->HasFields() && !under->HasFields()
-                                    ? above->Begin(loose, sign, how.foreground.AreaOn(how.sign))
-                                    : under->Begin(loose, sign, how.background.AreaOn(how.sign));
+                                    ? above->Begin(loose, how.sign, how.foreground.AreaOn(how.sign))
+                                    : under->Begin(loose, how.sign, how.background.AreaOn(how.sign));
             under->CopyTimes(made);
             const BulbPicture picture = how.Laid(under->Picture(), above->Picture());
             std::memcpy(made.BulbData(), picture.bulbs.data(), picture.bulbs.size());
