@@ -108,7 +108,7 @@ SystemFile AccountsFile() {
 
 std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry) {
     return {{"/etc/polkit-1/rules.d/50-orvid.rules", kRulesText},
-            {"/etc/tmpfiles.d/" + std::string(kFoldersFile), kRunText + MemoryText()},
+            {kFoldersFile, kRunText + MemoryText()},
             {UnitFile(entry.name), UnitText(entry)},
             {UnitFile(kShareService), ShareUnitText(entry)},
             {UnitFile(kAwakeService), kAwakeUnitText}};

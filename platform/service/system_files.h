@@ -23,7 +23,7 @@ struct SystemFile {
 SystemFile AccountsFile();  // whose accounts the others name
 std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry);
 
-inline constexpr char kFoldersFile[] = "orvid.conf";  // by which the system makes folders in memory
+inline constexpr char kFoldersFile[] = "/etc/tmpfiles.d/orvid.conf";  // by which the system makes folders in memory
 
 std::string UnitOf(std::string_view service);
 std::filesystem::path UnitFile(std::string_view service);
