@@ -69,6 +69,7 @@ struct SLxBulbLayout {
 
     SLxBulbLayout() = default;
     SLxBulbLayout(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR color);
+    explicit SLxBulbLayout(const SignSize& sign) : SLxBulbLayout(sign.rows, sign.columns, sign.color) {}
     operator SignSize() const { return {rows, columns, color}; }
 
     // 0 when there is such a bulb, else 1. Values that cannot be read are all 0.

@@ -334,7 +334,7 @@ TEST_F(Conversion, OlderSequencesKeepTheirColours) {
         ASSERT_TRUE(sequence.Open(std::string(kOut) + "old.SQX", LxOpenRead));
         const std::vector<std::byte> made = sequence.Picture(1);
         const std::string sizes = Format("%ux%u to %ux%u", from.rows, from.columns, to.rows, to.columns);
-        const ConstBulbView shown(SLxBulbLayout(to.rows, to.columns, to.color), made.data());
+        const ConstBulbView shown(SLxBulbLayout(to), made.data());
         const auto lampsAt = [](const ConstBulbView& bulbs, uint32_t row, uint32_t column) {
             const SLxBulbValue square = ColorAt(bulbs, row, column);
             return std::array{square.red > 0, square.green > 0, square.blue > 0, square.white > 0};

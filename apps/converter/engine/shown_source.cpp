@@ -22,8 +22,8 @@ std::vector<std::byte> Scaled(const CLwFrame& frame, const SignSize& from, const
     const LwPlacement where = PlacementFor(from, to);
     if (where.from.IsEmpty()) return {frame.GetBulbPtr(), frame.GetBulbPtr() + frame.GetBulbSize()};
     std::vector<std::byte> bulbs(to.FrameBytes());
-    StretchBulbRect({SLxBulbLayout(from.rows, from.columns, from.color), frame.GetBulbPtr()}, where.from,
-                    {SLxBulbLayout(to.rows, to.columns, to.color), bulbs.data()}, where.to, where.how);
+    StretchBulbRect({SLxBulbLayout(from), frame.GetBulbPtr()}, where.from, {SLxBulbLayout(to), bulbs.data()}, where.to,
+                    where.how);
     return bulbs;
 }
 
@@ -35,9 +35,8 @@ uint32_t FirstOf(const ImportSource& source) {
 
 LwPlacement PlacementFor(const SignSize& from, const SignSize& to) {
     if (from.rows == to.rows && from.columns == to.columns && from.color == to.color) return {};
-    return {WholeOf(SLxBulbLayout(from.rows, from.columns, from.color)),
-            WholeOf(SLxBulbLayout(to.rows, to.columns, to.color)),
-            {.pairMode = CopiesSquares(from.color, to.color)}};
+    return {
+        WholeOf(SLxBulbLayout(from)), WholeOf(SLxBulbLayout(to)), {.pairMode = CopiesSquares(from.color, to.color)}};
 }
 
 std::shared_ptr<ShownSource> ShownSource::Open(std::string_view path, std::string& problem) {

@@ -56,14 +56,10 @@ void CopyFields(const CLxDataFrame& from, const SLxBulbLayout& layout, CLxDataFr
     }
 }
 
-SLxBulbLayout LayoutOf(const SignSize& sign) {
-    return {sign.rows, sign.columns, sign.color};
-}
-
 }  // namespace
 
 SourceFrame::SourceFrame(CLxSequenceFile& sequence, const CLxGphFrame& frame, int number)
-    : m_layout(LayoutOf(sequence.Sign())), m_header(*frame.GphHdr()), m_picture(sequence.Picture(number)) {
+    : m_layout(sequence.Sign()), m_header(*frame.GphHdr()), m_picture(sequence.Picture(number)) {
     m_picture.resize(m_layout.size);
     if (!dynamic_cast<const CLxDataFrame*>(&frame)) return;
     m_dataFrame.resize(frame.BytesRequired(0, 0));

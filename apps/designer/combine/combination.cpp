@@ -13,8 +13,7 @@ namespace designer {
 
 void CombinedLayer::Take(std::shared_ptr<CLxSequenceFile> sequence) {
     file = std::move(sequence);
-    const SignSize size = file->Sign();
-    sign = SLxBulbLayout(size.rows, size.columns, size.color);
+    sign = SLxBulbLayout(file->Sign());
     frameCount = file->FrameCount();
     frame = 1;
     x = y = xIncrement = yIncrement = 0;

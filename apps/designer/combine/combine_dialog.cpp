@@ -55,8 +55,7 @@ const CDlgCombineFrames::Layer CDlgCombineFrames::kForeground{
 CDlgCombineFrames::CDlgCombineFrames(QWidget* parent, const CLxeditDoc& document, CLxTempSequence& made,
                                      std::shared_ptr<CLxSequenceFile> snapshot)
     : CLxCmnDialog(30735, "Combine Control", parent), m_document(document), m_made(made) {
-    const SignSize sign = made.Sign();
-    m_combination.sign = SLxBulbLayout(sign.rows, sign.columns, sign.color);
+    m_combination.sign = SLxBulbLayout(made.Sign());
     CombinedLayer &background = m_combination.background, &foreground = m_combination.foreground;
     m_under = new LayerPreview([&](QPoint step) { Move({&background}, step); });
     m_above = new LayerPreview([&](QPoint step) { Move({&foreground}, step); });

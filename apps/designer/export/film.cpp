@@ -119,15 +119,14 @@ private:
 
 Error WriteFilm(CLxSequenceFile& sequence, std::string_view path, StillServiceData& live, const FilmKind& kind,
                 int descriptor, const std::function<bool(int frame)>& goesOn) {
-    const SignSize size = sequence.Sign();
-    const SLxBulbLayout sign(size.rows, size.columns, size.color);
+    const SLxBulbLayout sign(sequence.Sign());
     Film film(sign, kind, descriptor);
     if (!film.HasBegun()) return kErrorInvalidParameter;
 
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
     const int64_t begin = live.now;
-    CLxPreviewEngine preview(size, dataPath, live);
+    CLxPreviewEngine preview(sign, dataPath, live);
     preview.Begin(sequence, path, CLxPreviewEngine::Passes::One);
 
     // The picture that is seen at a moment is that whose middle is nearest: times of frames and of films rarely fit.

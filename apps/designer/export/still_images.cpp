@@ -72,11 +72,10 @@ std::vector<StillImage> StillImages(CLxSequenceFile& sequence, int first, int la
 
 std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillImage>& images, const ImageKind& kind,
                              StillServiceData& live, const std::function<bool(int frame)>& goesOn) {
-    const SignSize size = sequence.Sign();
-    const SLxBulbLayout sign(size.rows, size.columns, size.color);
+    const SLxBulbLayout sign(sequence.Sign());
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
-    DataFields fields(live, dataPath, size, platform::kFolderPatience);
+    DataFields fields(live, dataPath, sign, platform::kFolderPatience);
 
     for (const auto& [frame, path] : images) {
         if (!goesOn(frame)) return {};

@@ -181,8 +181,7 @@ void CDlgFetchControl::ShowPlacement() {
 
 void CDlgFetchControl::ShowPicture() {
     if (m_picture.empty()) return m_preview->ShowText(TextInPlaceOf(m_source, m_source.file->Frame(Value(kFrame))));
-    const SignSize from = m_source.file->Sign();
-    const SLxBulbLayout layout(from.rows, from.columns, from.color);
+    const SLxBulbLayout layout(m_source.file->Sign());
     BulbPicture placed(m_sign.rows, m_sign.columns, m_sign.color);
     StretchBulbRect({layout, m_picture.data()}, WholeOf(layout), placed, m_placement.Area(), How());
     m_preview->Show(std::as_bytes(std::span(placed.bulbs)));

@@ -17,7 +17,7 @@ FrameBatch::Source PlacedFrames(CLxSequenceFile& source, const std::vector<int>&
         return [=, origin = std::make_shared<SourceFrame>(source, *frame, number)](LooseFrame& loose) {
             CLxGphFrame& made = origin->Begin(loose, sign, place.area);
             const ConstBulbView picture = origin->Picture();
-            const SLxBulbLayout layout(sign.rows, sign.columns, sign.color);
+            const SLxBulbLayout layout(sign);
             StretchBulbRect(picture, WholeOf(picture.layout), {layout, made.BulbData()}, place.area, place.how);
         };
     };

@@ -59,7 +59,7 @@ TEST_F(Templates, PlaceTheirPictures) {
     const auto goesOn = [](int) { return true; };
     const std::vector<std::byte> bulbs = MakeTemplateFrame(entries, sign, goesOn, problem);
     ASSERT_EQ(bulbs.size(), sign.FrameBytes());
-    const SLxBulbLayout layout(sign.rows, sign.columns, sign.color);
+    const SLxBulbLayout layout(sign);
     const auto at = [&](uint32_t row, uint32_t column) { return ColorOf(bulbs.data(), layout, row, column); };
     EXPECT_EQ(at(4, 50), "");
     EXPECT_EQ(at(5, 89), "r");
