@@ -223,6 +223,7 @@ void CDlgImportTemplate::ImportFrames() {
         std::vector<std::byte> bulbs;
         std::string problem;
     };
+    FinishCell();
     const auto result =
         RunWithProgress(this, "Template Import", [sign = m_sign, entries = m_grid->Entries()](Progress& progress) {
             Result made{entries, {}, {}};

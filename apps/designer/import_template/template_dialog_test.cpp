@@ -178,11 +178,17 @@ TEST_F(Templates, AreSavedBeforeTheyAreLeft) {
         names->setCurrentText(ToQt("Cup.TIX"));
         Q_EMIT names->activated(names->currentIndex());
         auto& grid = *Control<CTemplateGridCtrl>(dialog, 2971);
-        grid.SelectCell(1, 2);
         dialog.activateWindow();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
-        QTest::keyClick(&grid, Qt::Key_Return);
-        QTest::keyClicks(QApplication::focusWidget(), QStringLiteral("7"));
+        const auto type = [&](const char* row) {
+            grid.SelectCell(1, 2);
+            QTest::keyClick(&grid, Qt::Key_Return);
+            QTest::keyClicks(QApplication::focusWidget(), ToQt(row));
+        };
+        type("5");
+        Click(dialog, 2976);
+        EXPECT_EQ(grid.GetCellText(1, 2), "5") << "as it was imported";
+        type("7");
         Answers yes({PromptAnswer::Yes});
         dialog.close();
     });
