@@ -46,7 +46,7 @@ uint64_t RunTimes::Of(const std::string& path, size_t level) {
 }  // namespace
 
 uint32_t RunTimeOf(CLxSequenceFile& file, const std::string& path) {
-    file.CalcRunTime();  // into its start record
+    if (file.IsWriteable()) file.CalcRunTime();  // into its start record, which has it else since the last save
     const SignSize sign = file.Sign();
     std::vector<std::byte> memory(MaxChunkBytes(sign));
     const auto open = [&](std::string_view each) {
