@@ -12,7 +12,6 @@
 #include "platform/picture/bitmap.h"
 #include "platform/time/clock.h"
 #include "services/sign/card/card_control.h"
-#include "services/sign/devices/own_picture.h"
 #include "services/sign/events.h"
 #include "services/sign/sign_base.h"
 
@@ -174,69 +173,70 @@ Error CheckCalibrationFile(const SignBase& sign, uint32_t face) {
 
 // --- Calibration
 
-void Calibration::SendAll(platform::Device card) {
-    std::vector<uint32_t> faces;
+void Calibration::Begin() {
+    m_missing.clear();
     for (uint32_t face = 1; face <= kFaces; ++face)
-        if (m_tried.contains(face) || !FileOfFace(m_sign.Name(), face).empty()) faces.push_back(face);
-    if (!HasCalibration(m_sign.Config().color) || !card.IsOpen() || faces.empty()) return;
-    m_sign.Pause(m_sign.Config().videoLinkPort.empty() ? 4000 : 9000);
-    Send(card, faces);
+        if (m_tried.contains(face) || !FileOfFace(m_sign.Name(), face).empty()) m_missing[face];
+    Continue(m_sign.Config().videoLinkPort.empty() ? 4000 : 9000);
 }
 
-void Calibration::Take(platform::Device card, FaceCorrections wishes) {
-    std::vector<uint32_t> faces;
+void Calibration::Take(FaceCorrections wishes) {
+    const bool wasUnderWay = IsUnderWay();
     for (auto& [face, pixels] : wishes) {
         const auto tried = m_tried.extract(face);
-        const bool isSaved = pixels.empty() && tried && !m_failed.contains(face) &&
+        const bool isSaved = pixels.empty() && tried && !m_missing.contains(face) &&
                              ReadPixelsOf(m_sign, face).pixels == tried.mapped();  // so the lamps have them already
-        if (!isSaved) faces.push_back(face);
+        if (!isSaved) m_missing[face] = {};
         if (!pixels.empty()) m_tried[face] = std::move(pixels);
     }
-    if (!faces.empty()) Send(card, faces);
+    if (!wasUnderWay && IsUnderWay()) Continue();
 }
 
-void Calibration::Send(platform::Device card, const std::vector<uint32_t>& faces) {
-    if (m_sign.IsPreview() || !HasCalibration(m_sign.Config().color)) return;
-    {
-        const OwnPicture ownPicture(m_sign, m_videoLink);
-        for (const uint32_t face : faces) {
-            if (!m_sign.Pause(0)) return;
-            const auto tried = m_tried.find(face);
-            FilePixels file = tried == m_tried.end() ? ReadPixelsOf(m_sign, face) : FilePixels{0, tried->second};
-            if (file.error == platform::kErrorInvalidName)
-                file = {0, std::vector<std::byte>(CalibrationBytes(m_sign.Config()))};
-            const Error refusal = file.error ? 0 : SendPixels(m_sign, card, face, file.pixels);
-            m_failed.erase(face);
-            if (file.error || refusal) m_failed[face] = {file.error, refusal};
-        }
-    }
+void Calibration::Continue(int pause) {
+    if (IsUnderWay()) return m_inquiry.Ask([] { return true; }, pause);
+    m_ownPicture.reset();
     TellFaults();
 }
 
-void Calibration::SendFailed(platform::Device card) {
-    std::vector<uint32_t> faces;
-    for (const auto& [face, failure] : m_failed) faces.push_back(face);
-    Send(card, faces);
+void Calibration::SendNext(platform::Device card) {
+    if (!card.IsOpen() || !HasCalibration(m_sign.Config().color)) {
+        m_ownPicture.reset();
+        return m_inquiry.Drop();  // until there is one
+    }
+    if (!IsUnderWay())
+        for (auto& [face, missing] : m_missing) missing = {};
+    const auto next = Next();
+
+    if (!m_ownPicture) m_ownPicture.emplace(m_sign, m_videoLink);
+    const uint32_t face = next->first;
+    const auto tried = m_tried.find(face);
+    FilePixels file = tried == m_tried.end() ? ReadPixelsOf(m_sign, face) : FilePixels{0, tried->second};
+    if (file.error == platform::kErrorInvalidName)
+        file = {0, std::vector<std::byte>(CalibrationBytes(m_sign.Config()))};
+    const Error error = file.error ? file.error : SendPixels(m_sign, card, face, file.pixels);
+    if (error)
+        next->second = {error, !file.error};
+    else
+        m_missing.erase(next);
+    Continue();
 }
 
 // The picture stands still while a face is sent, so a card that refuses has a while until the next attempt.
 void Calibration::TellFaults() {
     m_inquiry.Drop();
-    if (m_failed.empty()) return m_sign.Log().EndFault(m_sign.Name(), SignFault::Calibration);
+    if (m_missing.empty()) return m_sign.Log().EndFault(m_sign.Name(), SignFault::Calibration);
     std::string faults;
-    bool isRefused = false;
-    for (const auto& [face, failure] : m_failed) {
-        isRefused = isRefused || failure.ofCard;
-        const Error error = failure.ofFile ? failure.ofFile : failure.ofCard;
+    for (const auto& [face, missing] : m_missing) {
         const std::string file = m_tried.contains(face) ? "" : FileOfFace(m_sign.Name(), face);
         faults += platform::Format("%sThe lamps of face %c are not corrected%s: %s", faults.empty() ? "" : "\n",
                                    FaceLetter(face), file.empty() ? "" : (", \"" + file + "\"").c_str(),
-                                   platform::ErrorSentence(error).c_str());
+                                   platform::ErrorSentence(missing.error).c_str());
     }
     m_sign.Log().SetFault(m_sign.Name(), SignFault::Calibration, faults);
+    const bool isRefused = std::ranges::any_of(m_missing, [](const auto& face) { return face.second.isRefused; });
     const auto canBeRead = [sign = m_sign.Name(), rows = m_sign.Config().rows, columns = m_sign.Config().columns,
-                            failed = m_failed, isRefused] {
-        return isRefused || std::ranges::any_of(failed, [&](const auto& face) {
+                            missing = m_missing, isRefused] {
+        return isRefused || std::ranges::any_of(missing, [&](const auto& face) {
                    const Error error = ReadPixelsOf(sign, rows, columns, face.first).error;
                    return !error || error == platform::kErrorInvalidName;
                });

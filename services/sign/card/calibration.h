@@ -5,20 +5,22 @@
 // sequence.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "common/sign_types.h"
 #include "platform/files/file_inquiry.h"
 #include "platform/link/device.h"
+#include "services/sign/devices/own_picture.h"
 #include "services/sign/sign_config.h"
 
 namespace signservice {
 
-class CRavexLink;
 class SignBase;
 
 // Pixels are blue, green and red, without padding, the top row first.
@@ -47,31 +49,37 @@ platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint
 platform::Error CheckCalibrationFile(const SignBase& sign, uint32_t face);
 
 // Keeps the faces of a sign corrected by what somebody tries out on them, else by their files, and those without one
-// not at all. What fails is the sign's fault, and done again when it can succeed, until it does. A video unit is
+// not at all. The card gets them one by one, and the sign shows its next picture between them: it stands still for
+// seconds with each. What fails is the sign's fault, and done again when it can succeed, until it does. A video unit is
 // switched to the sign's own picture meanwhile. Nothing happens where the format has no calibration.
 class Calibration {
 public:
     Calibration(SignBase& sign, CRavexLink& videoLink) : m_sign(sign), m_videoLink(videoLink) {}
 
-    void SendAll(platform::Device card);  // that has just started
-    void Take(platform::Device card, FaceCorrections wishes);
+    void Begin();  // with a card that has just started, and corrects nothing yet
+    void Take(FaceCorrections wishes);
 
     platform::Event& IsDue() { return m_inquiry.Yes(); }
-    void SendFailed(platform::Device card);  // then
+    void SendNext(platform::Device card);  // then
 
 private:
-    struct Failure {
-        platform::Error ofFile;
-        platform::Error ofCard;
+    struct Missing {
+        platform::Error error = 0;  // of the last attempt; without one it is the face's turn
+        bool isRefused = false;     // by the card
     };
 
-    void Send(platform::Device card, const std::vector<uint32_t>& faces);
+    auto Next() {
+        return std::ranges::find_if(m_missing, [](const auto& face) { return !face.second.error; });
+    }
+    bool IsUnderWay() { return Next() != m_missing.end(); }
+    void Continue(int pause = 0);
     void TellFaults();
 
     SignBase& m_sign;
     CRavexLink& m_videoLink;
+    std::optional<OwnPicture> m_ownPicture;  // while it is under way
     FaceCorrections m_tried;
-    std::map<uint32_t, Failure> m_failed;  // by face
+    std::map<uint32_t, Missing> m_missing;  // by face
     platform::FileInquiry m_inquiry;
 };
 

@@ -105,6 +105,11 @@ protected:
         ASSERT_TRUE(file.WriteFile());
     }
 
+    void SendAll(Calibration& calibration) {
+        calibration.Begin();
+        while (calibration.IsDue().Wait(10'000)) calibration.SendNext(m_card);
+    }
+
     SignComputer m_computer{{.isDriven = true}};
     CSign* m_sign;
     platform::Device m_card;
@@ -114,7 +119,8 @@ TEST_F(CalibrationOfSign, EachFaceGetsItsFile) {
     const SignConfig config = m_sign->Config();
     SetFile('A', "C:\\A.CAX", config);
     SetFile('H', "C:\\H.CAX", config);
-    Calibration(*m_sign, m_sign->VideoLink()).SendAll(m_card);
+    Calibration calibration(*m_sign, m_sign->VideoLink());
+    SendAll(calibration);
     const VirtualCard& card = *m_computer.CardOf("Main");
     const auto frames = ToCalibrationBulbs(Pixels(config), config);
     for (int face = 0; face < 8; ++face)
@@ -154,13 +160,13 @@ TEST_F(CalibrationOfSign, WhatFailsIsAFaultAndDoneAgain) {
     EXPECT_EQ(m_sign->SendCalibrationFile(3), platform::kErrorFileNotFound);
 
     Calibration calibration(*m_sign, m_sign->VideoLink());
-    calibration.SendAll(m_card);
+    SendAll(calibration);
     EXPECT_EQ(m_computer.Service().FaultsOf("Main"),
               "The lamps of face C are not corrected, \"C:\\C.CAX\": The file was not found.");
     EXPECT_FALSE(calibration.IsDue().Wait(60'000));
     SetFile('C', "C:\\C.CAX", config);
     EXPECT_TRUE(calibration.IsDue().Wait(10'000));
-    calibration.SendFailed(m_card);
+    calibration.SendNext(m_card);
     EXPECT_EQ(m_computer.Service().FaultsOf("Main"), "");
     const auto frames = ToCalibrationBulbs(Pixels(config), config);
     for (const auto& [component, bulbs] : frames)
@@ -191,7 +197,8 @@ TEST_F(CalibrationOfSign, OtherFacesNeverGetWhatTheCardWasTooLateFor) {
     SetFile('A', "C:\\A.CAX", m_sign->Config());
     VirtualCard& card = *m_computer.CardOf("Main");
     card.SetAnswerTime(platform::kForever);
-    Calibration(*m_sign, m_sign->VideoLink()).SendAll(m_card);
+    Calibration calibration(*m_sign, m_sign->VideoLink());
+    SendAll(calibration);
     EXPECT_NE(m_computer.Service().FaultsOf("Main"), "");
     card.SetAnswerTime(0);
     EXPECT_EQ(platform::Device().Open(m_sign->Config().device, platform::Share::Read), 0u) << "another chance for it";

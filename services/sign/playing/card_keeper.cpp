@@ -96,17 +96,16 @@ void CardKeeper::Use(const platform::Device& device) {
     m_dimming.SetChanged();
     m_dimming.SendDimming(device);
     if (device.IsOpen()) m_sign.dimmingChanged.Set();  // the photocell can be read
-    TakeFaces([&] { m_calibration.SendAll(device); });
+    GiveBackFaces();
+    m_calibration.Begin();
     if (device.IsOpen())
         m_queue.Repeat();
     else if (!m_sign.Config().device.empty())
         m_starter.Begin();
 }
 
-// What others ask of the faces meanwhile is done afterwards, once there is a card.
-void CardKeeper::TakeFaces(const std::function<void()>& correct) {
-    m_card.m_state->areFacesTaken = true;
-    correct();
+// What others have asked of the faces meanwhile is done now, if there is a card.
+void CardKeeper::GiveBackFaces() {
     if (m_card.Faces() != 0xFF) Darken();
     std::optional<uint8_t> faces;
     {
@@ -130,19 +129,19 @@ void CardKeeper::Tend() {
     const SignCard::Wishes wishes = std::exchange(m_card.m_state->wishes, {});
     if (wishes.isDimmingChanged) m_dimming.SetChanged();
     if (wishes.switched.value_or(0)) m_switchFacesAt = Ticks() + kBeforeFaces;
-    if (!wishes.corrections.empty())
-        TakeFaces([&] { m_calibration.Take(m_card.Device(), wishes.corrections); });
-    else if (Ticks() >= m_switchFacesAt)
-        TakeFaces([] {});
+    if (!wishes.corrections.empty()) m_calibration.Take(wishes.corrections);
+    if (Ticks() >= m_switchFacesAt) GiveBackFaces();
     const platform::Device device = m_card.Device();
     if (wishes.isSizeWanted && device.IsOpen() && !SendSize(device)) Use({});
     // Faces that were off have missed the picture on the sign.
-    if (!wishes.corrections.empty() || wishes.isSizeWanted || wishes.switched == platform::Error(0)) m_queue.Repeat();
+    if (wishes.isSizeWanted || wishes.switched == platform::Error(0)) m_queue.Repeat();
 
     if (m_queue.HasLostCard()) Use({});
     if (m_starter.Succeeded().IsSet()) Use(m_starter.TakeCard());
     if (m_calibration.IsDue().IsSet()) {
-        TakeFaces([&] { m_calibration.SendFailed(m_card.Device()); });
+        m_card.m_state->areFacesTaken = true;
+        m_calibration.SendNext(m_card.Device());
+        GiveBackFaces();
         m_queue.Repeat();
     }
 }

@@ -5,7 +5,6 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <span>
 
@@ -50,7 +49,7 @@ private:
     struct State {
         platform::Device device;
         bool isReady = false;
-        bool areFacesTaken = true;     // while the card starts, or gets the corrections of one face after the other
+        bool areFacesTaken = true;     // while the card starts, or gets the corrections of one of them
         std::optional<uint8_t> faces;  // that somebody has selected, also meanwhile: they alone are on afterwards
         Wishes wishes;
     };
@@ -76,7 +75,7 @@ private:
     platform::Device StartCard();  // not open when it refuses
     bool SendSize(const platform::Device& device);
     void Use(const platform::Device& device);
-    void TakeFaces(const std::function<void()>& correct);
+    void GiveBackFaces();
     void Darken();
 
     CSign& m_sign;

@@ -146,6 +146,20 @@ TEST_F(CardKeeperTest, FacesAreSwitchedOnceTheyAreCalibrated) {
     EXPECT_TRUE(Card().Calibration(3, 0xFF).empty());
 }
 
+TEST_F(CardKeeperTest, ASignPlaysWhileItsFacesAreCalibrated) {
+    SetColor(LX_RGB16M);
+    SaveCalibration();
+    for (char face = 'B'; face <= 'H'; ++face)
+        SuiteKey("Signs\\Main").SetText(std::string("Calibration_File_F") + face, "C:\\A.CAX");
+    CSign& sign = Start();
+    EXPECT_TRUE(sign.PlaySequence(kFile, LX_PLAY_CONTINUOUS, 0, Store::No));
+    Sleep(2'000);
+    for (uint64_t seen = 0; Card().Calibration(7, 0xFF).empty(); Sleep(3'000))
+        EXPECT_GT(Card().Picture().number, std::exchange(seen, Card().Picture().number));
+    EXPECT_THAT(Card().Picture().bulbs, testing::Contains(testing::Ne(std::byte{0})));
+    for (int face = 0; face < 8; ++face) EXPECT_FALSE(Card().Calibration(face, 0xFF).empty()) << face;
+}
+
 // It waits behind the next pictures, and the card forgets all that waits.
 TEST_F(CardKeeperTest, AFaceIsSwitchedWhileTheSignIsBlanked) {
     CSign& sign = Play();
