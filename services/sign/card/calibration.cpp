@@ -78,15 +78,12 @@ struct FilePixels {
 };
 
 FilePixels ReadPixels(const std::string& path, uint32_t rows, uint32_t columns) {
+    if (const Error error = platform::File().Open(path, platform::Access::Read, platform::Share::None)) return {error};
     CLxFileCalibration file(rows, columns);
-    platform::FileInfo info;
-    if (const Error error = platform::GetInfo(path, info)) return {error};
-    if (!file.Open(path, LxOpenRead)) return {platform::kErrorSharingViolation};
     const size_t needed = size_t{rows} * columns * sizeof(PixelCorrection);
-    constexpr size_t kHeaders = sizeof(BitmapFileHeader) + sizeof(BitmapInfoHeader);
-    if (!file.ReadFile() || file.GetDataSize() < needed || info.size < kHeaders + needed)
+    const bool isRead = file.Open(path, LxOpenRead) && file.ReadFile() && !file.IsCutOff();
+    if (!isRead || file.GetDataSize() < needed || file.GetCols() != columns)  // each row would begin among other lamps
         return {platform::kErrorBadFormat};
-    if (file.GetCols() != columns) return {platform::kErrorBadFormat};  // each row would begin among other lamps
     const auto data = file.GetPtrToFileData();
     return {0, {data.begin(), data.begin() + needed}};
 }

@@ -149,6 +149,8 @@ TEST_F(CalibrationOfSign, RefusesWhatIsNoCalibrationOfTheSign) {
     EXPECT_EQ(check(2), platform::kErrorBadFormat);
     ASSERT_EQ(platform::Delete("C:\\B.CAX"), 0u);
     EXPECT_EQ(check(2), platform::kErrorFileNotFound);
+    SuiteKey("Signs\\Main").SetText("Calibration_File_FB", "C:\\ORVID");
+    EXPECT_EQ(check(2), platform::kErrorAccessDenied) << "a folder";
 }
 
 TEST_F(CalibrationOfSign, WhatFailsIsAFaultAndDoneAgain) {
