@@ -461,7 +461,10 @@ void CLxCalExDlg::Open(const std::string& path) {
     const bool isOpen =
         m_document.Open(path, static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
     LogText(LogType::File, isOpen, "Loaded calibration file  " + path);
-    if (!isOpen) platform::Ask({path + "\ncannot be read, is cut off, or was made for a sign of another size."});
+    if (!isOpen)
+        platform::Ask({path + "\ncannot be read, or is cut off."});
+    else if (m_document.IsModified())
+        platform::Ask({path + CLxCalDocument::kOfAnotherSize});
     LoadValues();
 }
 
@@ -469,7 +472,7 @@ void CLxCalExDlg::Open(const std::string& path) {
 void CLxCalExDlg::OpenFileInUse() {
     const std::string used = FileInUse(m_general.face), next = used.empty() ? m_document.GetPath() : used;
     next.empty() ? LoadValues() : Open(next);
-    if (used.empty()) SendSoon();
+    if (used.empty() || m_document.IsModified()) SendSoon();
 }
 
 void CLxCalExDlg::CloseFile() {

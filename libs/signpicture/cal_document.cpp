@@ -46,12 +46,16 @@ bool CLxCalDocument::Open(std::string_view path, uint32_t rows, uint32_t columns
     Close();
     CLxFileCalibrationEx file(rows, columns);
     if (!file.Open(path, LxOpenRead) || !file.ReadFile() || file.IsCutOff()) return false;
-    if (file.GetRows() != rows || file.GetCols() != columns) return false;
     file.Close();
-    const auto data = file.GetPtrToFileData();
+    Begin(rows, columns);
+    const BulbRect common = OnSign({0, 0, static_cast<int>(file.GetCols()), static_cast<int>(file.GetRows())});
+    std::vector<PixelCorrection> values(static_cast<size_t>(common.Width() * common.Height()));
+    if (values.empty() || !file.GetAreaData(common, values)) return Close(), false;
+    m_file->SetAreaData(common, values);
+    const auto data = m_file->GetPtrToFileData();
     m_loaded.assign(data.begin(), data.end());
-    m_file = std::move(file);
     m_path = path;
+    m_isModified = file.GetRows() != rows || file.GetCols() != columns;
     return true;
 }
 

@@ -26,7 +26,11 @@ public:
     // Each gives up what was edited before.
     void Begin(uint32_t rows, uint32_t columns);                        // without corrections, and without a file yet
     bool New(const FaceOfSign& face, uint32_t rows, uint32_t columns);  // the same with its file
-    bool Open(std::string_view path, uint32_t rows, uint32_t columns);  // false for another size, too
+    // Where the sign had another size when the file was made, the lamps that it has still got, from the upper left one
+    // on, keep their corrections. That is a change of the file.
+    bool Open(std::string_view path, uint32_t rows, uint32_t columns);
+    static constexpr char kOfAnotherSize[] =
+        "\nwas made for a sign of another size.  Here, too, its corrections begin at the upper left lamp.";
     void Close();
 
     // The last time makes the file read-only, so that its corrections stay what they are. After a failure nothing has

@@ -67,8 +67,22 @@ TEST_F(CalDocument, WhatWasThereStays) {
     m_document.SetAreaValue(kAll, {.red = 6});
     EXPECT_TRUE(m_document.Save({"Main", 2, "C:\\"}));
     EXPECT_EQ(RedIn(Name("R01", 'B')), 6);
+}
 
-    EXPECT_FALSE(m_document.Open(Name("R01"), kRows, 32)) << "another sign's";
+TEST_F(CalDocument, ASignOfAnotherSizeKeepsTheCorrectionsOfItsLamps) {
+    ASSERT_TRUE(m_document.New(m_face, kRows, kColumns));
+    m_document.SetAreaValue(kRight, {.red = 7});
+    ASSERT_TRUE(m_document.Save(m_face, true));
+    for (const auto& [rows, columns] : {std::pair(16u, 48u), {8u, 48u}, {8u, 12u}, {4u, 16u}}) {
+        SCOPED_TRACE(testing::Message() << rows << " x " << columns);
+        ASSERT_TRUE(m_document.Open(Name("R01"), rows, columns));
+        EXPECT_TRUE(m_document.IsModified()) << "the sign can't use the file";
+        for (int row = 0; row < static_cast<int>(rows); ++row)
+            for (int column = 0; column < static_cast<int>(columns); ++column)
+                ASSERT_EQ(RedOf(m_document, {column, row, column + 1, row + 1}),
+                          row < 8 && column >= 8 && column < 16 ? 7 : 0);
+    }
+    EXPECT_FALSE(m_document.Open("C:\\None.CAX", kRows, kColumns));
     EXPECT_FALSE(m_document.IsLoaded());
     EXPECT_FALSE(m_document.SetAreaValue(kAll, {}));
 }

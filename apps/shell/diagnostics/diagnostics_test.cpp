@@ -424,6 +424,23 @@ TEST_F(Balance, CancelGivesFacesTheirFormerFiles) {
     }
 }
 
+TEST_F(Balance, ASignThatWasMadeLargerKeepsItsCorrections) {
+    const std::string former = InDataFolder("Main.01Jan27.FA.R01.CAX");
+    CLxFileCalibration file(8, 80);
+    ASSERT_TRUE(file.Open(former, LxOpenCreate));
+    file.SetFileData(std::vector(8 * 80 * 3, std::byte{9}));
+    ASSERT_TRUE(file.WriteFile());
+    file.Close();
+    Answers answers;
+    m_page->Control<QComboBox>(IntensityPage::kFile)->setEditText(ToQt(former));
+    Click(*m_page, IntensityPage::kSend);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("another size")));
+    EXPECT_NE(FileOfFace(), former);
+    RunWindows(10'000);
+    const auto sent = m_computer.CardOf("Main")->Calibration(0, 0xFF);
+    EXPECT_EQ(std::ranges::count(sent, std::byte{9}), 8 * 80 * 3);
+}
+
 // The sheet was left open over night.
 TEST_F(Balance, WhatOthersSetMeanwhileStays) {
     const auto set = [](size_t face, const std::string& path) {

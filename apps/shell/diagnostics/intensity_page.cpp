@@ -51,9 +51,11 @@ bool Read(const std::string& path, const SignSetup& sign, CLxCalDocument& correc
         corrections.Begin(rows, columns);
         return true;
     }
-    if (corrections.Open(path, rows, columns)) return true;
-    Ask({path + "\ncannot be read, or was made for a sign of another size.", "", PromptIcon::Warning});
-    return false;
+    const bool isOpen = corrections.Open(path, rows, columns);
+    if (!isOpen || corrections.IsModified())
+        Ask({path + (isOpen ? CLxCalDocument::kOfAnotherSize : "\ncannot be read, or is cut off."), "",
+             PromptIcon::Warning});
+    return isOpen;
 }
 
 // Each tab in the text stands for the key of the next command.
@@ -254,12 +256,15 @@ void IntensityPage::Start() {
     Control<QWidget>(kStart)->setFocus();
 }
 
+bool IntensityPage::SaveChanges(CLxCalDocument& corrections) {
+    if (!corrections.IsModified() || corrections.Save(Face(), true)) return true;
+    Ask({"The corrections cannot be saved in\n" + Face().folder, "", PromptIcon::Error});
+    return false;
+}
+
 bool IntensityPage::Stop() {
     const bool isChanged = m_corrections.IsModified();
-    if (isChanged && !m_corrections.Save(Face(), true)) {
-        Ask({"The corrections cannot be saved in\n" + Face().folder, "", PromptIcon::Error});
-        return false;
-    }
+    if (!SaveChanges(m_corrections)) return false;
     const std::string former = m_usedFile, name(FileName(m_corrections.GetPath()));
     if (!UseFile(m_corrections.GetPath())) return false;
     m_pause.Stop();
@@ -280,7 +285,8 @@ void IntensityPage::Send() {
         Sign().Correct(m_corrections.GetBytes(), static_cast<int>(m_settings.applyTimeOut));
     } else {
         CLxCalDocument file;
-        if (!Read(NamedFile(), Setup(), file) || !UseFile(NamedFile())) return;
+        if (!Read(NamedFile(), Setup(), file) || !SaveChanges(file) || !UseFile(file.GetPath())) return;
+        Control<QComboBox>(kFile)->setEditText(ToQt(ShownName(file.GetPath())));
         Sign().SelectFace(Face().face);
         Sign().KeepCorrections(file.GetBytes());
         Sign().SelectFace(0);

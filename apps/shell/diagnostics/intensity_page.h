@@ -64,7 +64,8 @@ private:
     void CorrectByFile(const std::string& sign, int face);
 
     void Start();
-    bool Stop();  // false, and it goes on, when the corrections cannot be saved
+    bool SaveChanges(CLxCalDocument& corrections);  // false after a message
+    bool Stop();                                    // false, and it goes on, when the corrections cannot be saved
     void Send();
     void Advanced();
 
