@@ -139,7 +139,11 @@ void CardKeeper::Tend() {
     if (m_queue.HasLostCard()) Use({});
     if (m_starter.Succeeded().IsSet()) Use(m_starter.TakeCard());
     if (m_calibration.IsDue().IsSet()) {
-        m_card.m_state->areFacesTaken = true;
+        {
+            const auto state = m_card.m_state.Hold();
+            state->areFacesTaken = true;
+            state->faces = state->faces.value_or(0xFF);
+        }
         m_calibration.SendNext(m_card.Device());
         GiveBackFaces();
         m_queue.Repeat();

@@ -50,7 +50,7 @@ private:
         platform::Device device;
         bool isReady = false;
         bool areFacesTaken = true;     // while the card starts, or gets the corrections of one of them
-        std::optional<uint8_t> faces;  // that somebody has selected, also meanwhile: they alone are on afterwards
+        std::optional<uint8_t> faces;  // that are to be on, also afterwards; none for a card that never switched any
         Wishes wishes;
     };
 

@@ -146,6 +146,18 @@ TEST_F(CardKeeperTest, FacesAreSwitchedOnceTheyAreCalibrated) {
     EXPECT_TRUE(Card().Calibration(3, 0xFF).empty());
 }
 
+TEST_F(CardKeeperTest, ACardThatMissesItSwitchesAllFacesOnLater) {
+    SetColor(LX_RGB16M);
+    SaveCalibration();
+    EXPECT_TRUE(Start().PlaySequence(kFile, LX_PLAY_CONTINUOUS, 0, Store::No));
+    while (Card().Faces() != 0x0F) Sleep(1);
+    Card().SetAnswerTime(platform::kForever);
+    Sleep(8'000);
+    Card().SetAnswerTime(0);
+    Sleep(15'000);
+    EXPECT_EQ(Card().Faces(), 0xFF);
+}
+
 TEST_F(CardKeeperTest, ASignPlaysWhileItsFacesAreCalibrated) {
     SetColor(LX_RGB16M);
     SaveCalibration();
