@@ -88,10 +88,11 @@ FilePixels ReadPixels(const std::string& path, uint32_t rows, uint32_t columns) 
     return {0, {data.begin(), data.begin() + needed}};
 }
 
+// A face without a file has no corrections.
 FilePixels ReadPixelsOf(const std::string& sign, uint32_t rows, uint32_t columns, uint32_t face) {
     if (face < 1 || face > kFaces) return {platform::kErrorInvalidParameter};
     const std::string path = FileOfFace(sign, face);
-    if (path.empty()) return {platform::kErrorInvalidName};
+    if (path.empty()) return {0, std::vector<std::byte>(size_t{rows} * columns * sizeof(PixelCorrection))};
     return platform::ReadInTime(path, [=] { return ReadPixels(path, rows, columns); });
 }
 
@@ -128,17 +129,14 @@ std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixe
 }
 
 Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint8_t faces, std::span<const std::byte> frame) {
-    if (!card.IsOpen()) return 0;
     Outcome outcome;
     sign.Pause(kFrameTime);
-    if (faces) outcome.Add(EnableFaces(sign, card, faces));
+    outcome.Add(EnableFaces(sign, card, faces));
     sign.Pause(kFrameTime);
     if (outcome.First() == 0) outcome.Add(DriverIoctl(card, kCardSetCalibration, frame, {}, kLimit));
     sign.Pause(2 * kFrameTime);
-    if (faces) {
-        outcome.Add(EnableFaces(sign, card, 0x0F));
-        outcome.Add(EnableFaces(sign, card, kAllFaces));
-    }
+    outcome.Add(EnableFaces(sign, card, 0x0F));
+    outcome.Add(EnableFaces(sign, card, kAllFaces));
     return outcome.First();
 }
 
@@ -164,8 +162,7 @@ Error SendPixels(SignBase& sign, platform::Device card, uint32_t face, std::span
 }  // namespace
 
 Error CheckCalibrationFile(const SignBase& sign, uint32_t face) {
-    const Error error = ReadPixelsOf(sign, face).error;
-    return error == platform::kErrorInvalidName ? 0 : error;
+    return ReadPixelsOf(sign, face).error;
 }
 
 // --- Calibration
@@ -207,9 +204,7 @@ void Calibration::SendNext(platform::Device card) {
     if (!m_ownPicture) m_ownPicture.emplace(m_sign, m_videoLink);
     const uint32_t face = next->first;
     const auto tried = m_tried.find(face);
-    FilePixels file = tried == m_tried.end() ? ReadPixelsOf(m_sign, face) : FilePixels{0, tried->second};
-    if (file.error == platform::kErrorInvalidName)
-        file = {0, std::vector<std::byte>(CalibrationBytes(m_sign.Config()))};
+    const FilePixels file = tried == m_tried.end() ? ReadPixelsOf(m_sign, face) : FilePixels{0, tried->second};
     const Error error = file.error ? file.error : SendPixels(m_sign, card, face, file.pixels);
     if (error)
         next->second = {error, !file.error};
@@ -234,8 +229,7 @@ void Calibration::TellFaults() {
     const auto canBeRead = [sign = m_sign.Name(), rows = m_sign.Config().rows, columns = m_sign.Config().columns,
                             missing = m_missing, isRefused] {
         return isRefused || std::ranges::any_of(missing, [&](const auto& face) {
-                   const Error error = ReadPixelsOf(sign, rows, columns, face.first).error;
-                   return !error || error == platform::kErrorInvalidName;
+                   return !ReadPixelsOf(sign, rows, columns, face.first).error;
                });
     };
     m_inquiry.Ask(canBeRead, isRefused ? kBeforeRefused : kBeforeUnread);

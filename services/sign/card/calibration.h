@@ -40,7 +40,7 @@ struct CalibrationBulbs {
 std::vector<CalibrationBulbs> ToCalibrationBulbs(std::span<const std::byte> pixels, const SignConfig& config);
 
 // Sends a frame to these faces (bit 0 is face A) and waits until the card has it. It begins with a FRAME_HEADER and the
-// component, see kCalibrationHeaderSize. Gives the first error; without a card there is none.
+// component, see kCalibrationHeaderSize. Gives the first error.
 platform::Error SendCalibrationFrame(SignBase& sign, platform::Device card, uint8_t faces,
                                      std::span<const std::byte> frame);
 

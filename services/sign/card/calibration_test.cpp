@@ -212,7 +212,6 @@ TEST_F(CalibrationOfSign, GivesTheFirstError) {
     const Bytes tooShort(kCalibrationHeaderSize);
     EXPECT_EQ(SendCalibrationFrame(*m_sign, m_card, 1, tooShort), platform::kErrorInvalidParameter);
     EXPECT_EQ(m_computer.CardOf("Main")->Faces(), 0xFF);
-    EXPECT_EQ(SendCalibrationFrame(*m_sign, {}, 1, tooShort), 0u);
 }
 
 }  // namespace
