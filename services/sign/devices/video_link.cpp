@@ -58,7 +58,7 @@ struct CRavexLink::State {
 
     Error Send(std::string_view command, size_t room, std::string_view expected, std::string& reply) {
         const Error error = port.Transact(command, room, expected, reply);
-        if (IsLost(error) && reply.empty()) isSilent = true;
+        isSilent = IsLost(error) && reply.empty();
         return error;
     }
 
