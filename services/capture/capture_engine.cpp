@@ -208,14 +208,22 @@ void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
 }
 
 void CLxCRtdCommThread::Operate(const Command& command) {
-    const bool isDone = m_executor.Run(command);
-    Guard guard(m_lock);
-    if (isDone) {
-        m_failures.erase(&command);
-        return;
-    }
-    const std::string failure = "Not done: " + commands::Line(command).value_or("") + ". " + m_signs.GetLastError();
-    if (std::exchange(m_failures[&command], failure) != failure) ReportCapture(platform::EventType::Warning, failure);
+    OrdersFor(command.server).Add([this, &command](SignOrders::Signs& signs) {
+        const bool isDone = signs.commands.Run(command);
+        Guard guard(m_lock);
+        if (isDone) {
+            m_failures.erase(&command);
+            return;
+        }
+        const std::string failure =
+            "Not done: " + commands::Line(command).value_or("") + ". " + signs.service.GetLastError();
+        if (std::exchange(m_failures[&command], failure) != failure)
+            ReportCapture(platform::EventType::Warning, failure);
+    });
+}
+
+SignOrders& CLxCRtdCommThread::OrdersFor(const std::string& server) {
+    return m_orders.try_emplace(CLxCmnSS::MachineOf(server), m_priority).first->second;
 }
 
 std::optional<std::string_view> CLxCRtdCommThread::Captured(int32_t offset, int32_t length) const {
@@ -233,7 +241,7 @@ void CLxCRtdCommThread::Show(std::string_view text, const std::optional<Odometer
                              const Place& place, const CLxCRtdTimedCounter::Write& write) {
     if (settings) return m_counters.CountTo(place, text, *settings, write);
     m_counters.End(place);
-    write(m_signs, text);
+    write(text);
 }
 
 // Offset and length of the data, server, input, offset there, and how a number runs.
@@ -242,8 +250,12 @@ void CLxCRtdCommThread::SendRealTimeData(const Command& command) {
     if (!data) return;
     const std::string server = command.Text(2);
     const int32_t input = command.Number(3) - 1, offset = command.Number(4);
-    Show(*data, OdometerOf(command, 5), PlaceIn(server, input, offset, data->size()),
-         [=, this](CLxCmnSS& signs, std::string_view text) { m_inputs.Set(signs, server, input, text, offset); });
+    const auto write = [=, this, &orders = OrdersFor(server)](std::string_view text) {
+        orders.Add([=, this, text = std::string(text)](SignOrders::Signs& signs) {
+            m_inputs.Set(signs.service, server, input, text, offset);
+        });
+    };
+    Show(*data, OdometerOf(command, 5), PlaceIn(server, input, offset, data->size()), write);
 }
 
 // Offset and length of the data, output, frame, and how a number runs.
@@ -256,14 +268,14 @@ void CLxCRtdCommThread::OutputStandardRtd(const Command& command) {
     constexpr size_t kLeastWithOdometer = 9;
     if (settings && command.arguments.size() < kLeastWithOdometer) return;
     Show(*data, settings, PlaceIn(command.Number(2), frame),
-         [=](CLxCmnSS&, std::string_view text) { std::ignore = output->WriteStandardRecord(frame, text); });
+         [=](std::string_view text) { std::ignore = output->WriteStandardRecord(frame, text); });
 }
 
 void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
     std::optional<RtdRequest> request = RequestOf(command);
     CLxCRtdPort* output = Output(command.Number(1));
     if (!request || !output) return;
-    const auto write = [=](CLxCmnSS&, std::string_view text) {
+    const auto write = [=](std::string_view text) {
         RtdRequest filled = *request;
         filled.data = text;
         std::ignore = output->Write(BuildRtdRequest(filled, 0));
@@ -271,7 +283,7 @@ void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
     if (request->type == kRtdBlankRanges)
         for (const RtdRange& range : request->ranges)
             m_counters.End(PlaceIn(command.Number(1), request->target, range.offset, range.length));
-    if (request->type != kRtdWriteData) return write(m_signs, {});
+    if (request->type != kRtdWriteData) return write({});
     const auto data = Captured(command.Number(2), command.Number(3));
     if (!data) return;
     const auto settings = OdometerOf(command, 7);

@@ -10,14 +10,15 @@
 #include <string_view>
 #include <vector>
 
-#include "libs/commands/run.h"
+#include "libs/commands/commands.h"
 #include "libs/datafile/capture_file.h"
-#include "libs/facades/sign_service.h"
+#include "platform/base/text.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
 #include "services/capture/capture_port.h"
 #include "services/capture/sign_inputs.h"
+#include "services/capture/sign_orders.h"
 #include "services/capture/timed_counter.h"
 #include "services/capture/transmission_finder.h"
 
@@ -67,6 +68,7 @@ private:
 
     std::optional<std::string_view> Captured(int32_t offset, int32_t length) const;
     CLxCRtdPort* Output(int32_t number) const;  // from 1
+    SignOrders& OrdersFor(const std::string& server);
 
     const std::string m_path;
     const platform::Priority m_priority;
@@ -82,16 +84,16 @@ private:
     size_t m_waiting = 0;                                        // bytes
     std::map<const commands::Command*, std::string> m_failures;  // of those that failed the last time
 
+    SignInputs m_inputs;
+
     // The capture thread's own.
     TransmissionFinder m_finder{m_file};
-    CLxCmnSS m_signs;
-    SignInputs m_inputs;
-    commands::SignServices m_executor{m_signs};
+    std::map<std::string, SignOrders, platform::LessNoCase> m_orders;  // by computer
 
     std::shared_ptr<CLxCRtdPort> m_input;
     std::vector<std::shared_ptr<CLxCRtdPort>> m_outputs;  // in the order of the file; one may be the input, too
 
-    Counters m_counters;  // write to the ports
+    Counters m_counters;  // write to the signs and the ports
     platform::Thread m_thread;
 };
 

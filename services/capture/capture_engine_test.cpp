@@ -9,7 +9,11 @@
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
 #include "platform/link/call_server.h"
+#include "platform/link/calls.h"
+#include "platform/link/machines.h"
+#include "platform/link/remote.h"
 #include "platform/service/event_log.h"
+#include "platform/testing/test_address.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/virtual_line.h"
 #include "services/capture/capture_testing.h"
@@ -221,6 +225,25 @@ TEST_F(Capture, TellsWhatSignsRefuse) {
     }
     isSetUp = true;
     EXPECT_THAT(statusAfterScore(), ElementsAre());
+}
+
+TEST_F(Capture, ReachesOtherSignsWhileAComputerIsSilent) {
+    std::ofstream(m_root.Folder() / platform::kCallKeyFile) << std::string(64, '5');
+    platform::SetAddressOfMachine("North", platform::TestAddress(1));
+    const platform::OwnedFd silent =
+        platform::ListenRemote(*platform::AddressOfMachine("North", signclient::kSignService.number));
+    platform::Event isShown;
+    m_signs.Answer(signclient::lxssSetRealTimeDataEx,
+                   [&](signclient::Long, signclient::Bytes, signclient::Long, signclient::Long) { isShown.Set(); });
+    VirtualLine in("COM1");
+    auto capture =
+        Start({.input = Port(kSerial, 1),
+               .transmissions = {Framed({"SendRealTimeData 1 1 North 1 0", "SendRealTimeData 1 1 Local 1 0"})}});
+    in.Send("\x02X\x03");
+    isShown.Wait();
+    EXPECT_THAT(capture->OutputStatuses(), ElementsAre()) << "the other one is still awaited";
+    const platform::EndOfCalls nobodyWaits;
+    capture.reset();
 }
 
 TEST_F(Capture, CountsNumbersOnSignsAndOutputs) {

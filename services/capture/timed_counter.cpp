@@ -58,7 +58,7 @@ void CLxCRtdTimedCounter::Send() {
         text = m_odometer.Text();
         trace = m_odometer.Trace();
     }
-    write(m_signs, text);
+    write(text);
     platform::ConsoleStatus(0, 15, trace);
 }
 

@@ -7,7 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "libs/facades/sign_service.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -18,7 +17,7 @@ namespace captureservice {
 // One number, which is shown again and again until the counter goes.
 class CLxCRtdTimedCounter {
 public:
-    using Write = std::function<void(CLxCmnSS& signs, std::string_view text)>;  // from the counter's thread
+    using Write = std::function<void(std::string_view text)>;  // from the counter's thread
 
     explicit CLxCRtdTimedCounter(platform::Priority priority) : m_priority(priority) {}
     ~CLxCRtdTimedCounter() { m_exit.Set(); }
@@ -40,7 +39,6 @@ private:
     Odometer m_odometer{platform::Ticks()};
     Write m_write;
 
-    CLxCmnSS m_signs;  // the thread's own
     platform::Thread m_thread;
 };
 
