@@ -1,6 +1,7 @@
 #include "libs/mirror/mount_watch.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include <fcntl.h>
@@ -78,15 +79,10 @@ bool MountWatch::Mount::IsPulled() const {
 
 std::vector<MountWatch::Mount> MountWatch::FindOwn() const {
     std::vector<Mount> own;
-    const Mount* under = nullptr;
-    for (const Mount& mount : m_all) {
-        if (IsBelow(mount.place, m_folder))
-            own.push_back(mount);
-        else if ((mount.place == m_folder || IsBelow(m_folder, mount.place)) &&
-                 (!under || mount.place.native().size() >= under->place.native().size()))
-            under = &mount;
-    }
-    if (under && under->place != "/") own.push_back(*under);
+    std::ranges::copy_if(m_all, std::back_inserter(own), [this](const Mount& mount) {
+        return mount.place != "/" &&
+               (mount.place == m_folder || IsBelow(mount.place, m_folder) || IsBelow(m_folder, mount.place));
+    });
     return own;
 }
 

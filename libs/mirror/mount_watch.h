@@ -1,4 +1,4 @@
-// The disks and shares that are mounted at a folder and below it, and the one that it lies on itself.
+// The disks and shares that are mounted at a folder, below it, and on the way to it.
 #pragma once
 
 #include <cstdint>

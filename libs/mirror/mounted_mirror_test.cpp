@@ -34,16 +34,18 @@ TEST(MirrorOfADisk, ClearsAwayWhatAPowerCutLeftHalfCopied) {
     EXPECT_FALSE(std::filesystem::exists(half));
 }
 
-// Its place is a folder, too.
+// Its place is a folder of another disk.
 TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
     platform::TestRoot root;
     platform::TestWithMounts([] {
         platform::DrivenClock clock;
-        for (const char* folder : {"C:\\Disk", "C:\\From", "C:\\To"}) platform::MakeFolder(folder);
-        const auto disk = *platform::NativePath("C:\\Disk"), from = *platform::NativePath("C:\\From");
-        if (!platform::MountSmallDisk(disk, 1)) return platform::kNoSmallDisk;
+        for (const char* folder : {"C:\\Disk", "C:\\Home", "C:\\To"}) platform::MakeFolder(folder);
+        const auto disk = *platform::NativePath("C:\\Disk"), home = *platform::NativePath("C:\\Home");
+        if (!platform::MountSmallDisk(disk, 1) || !platform::MountSmallDisk(home, 1)) return platform::kNoSmallDisk;
+        platform::MakeFolder("C:\\Home\\From");
+        const auto from = *platform::NativePath("C:\\Home\\From");
         const auto mount = [&] { return ::mount(disk.c_str(), from.c_str(), nullptr, MS_BIND, nullptr) == 0; };
-        const CLxMirrorDef definition = MirrorOf("C:\\From", "C:\\To");
+        const CLxMirrorDef definition = MirrorOf("C:\\Home\\From", "C:\\To");
         const auto start = [&](bool isAutomatic) {
             auto worker = CLxMirrorWorker::Make(definition, {.log = [](auto&, auto) {}, .isAutomatic = isAutomatic});
             if (worker->Start()) worker->Run();
@@ -60,7 +62,7 @@ TEST(MirrorOfADisk, WaitsUntilItIsMounted) {
 
         // The computer starts again, and something lies where the disk is to be.
         umount2(from.c_str(), MNT_DETACH);
-        write("C:\\From\\wrong");
+        write("C:\\Home\\From\\wrong");
         const auto late = start(true);
         Sleep(20'000);
         if (!platform::Exists("C:\\To\\a") || platform::Exists("C:\\To\\wrong")) return 3;
