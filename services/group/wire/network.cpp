@@ -1,7 +1,6 @@
 #include "services/group/wire/network.h"
 
 #include <array>
-#include <set>
 #include <span>
 
 #include <unistd.h>
@@ -25,7 +24,7 @@ public:
         m_multicast = multicast;
         if (m_socket.Open(port)) return false;
         LookAtCards();
-        return multicast == 0 || !m_joined.empty();
+        return multicast == 0 || m_hasJoined;
     }
 
     std::vector<platform::Event*> Readable() override {
@@ -85,7 +84,7 @@ private:
         return m_ownSockets.contains(called) ? called : 0;
     }
 
-    // They come and go while the computer runs.
+    // They come and go while the computer runs, and leave the group then.
     void LookAtCards() {
         constexpr int64_t kPause = platform::kTicksPerSecond;
         if (!m_cards.empty() && platform::Ticks() - m_lastLook < kPause) return;
@@ -94,8 +93,7 @@ private:
         platform::OpenOwnSockets(m_port, m_ownSockets);
         m_computers.SetOwn(platform::OwnHosts(), m_cards);
         for (const platform::NetworkCard& card : m_cards)
-            if (m_multicast && !m_joined.contains(card.host) && m_socket.Join(m_multicast, card.host) == 0)
-                m_joined.insert(card.host);
+            if (m_multicast && m_socket.Join(m_multicast, card.host) == 0) m_hasJoined = true;
     }
 
     KnownComputers& m_computers;
@@ -104,7 +102,7 @@ private:
     uint16_t m_port = 0;
     uint32_t m_multicast = 0;
     std::vector<platform::NetworkCard> m_cards;
-    std::set<uint32_t> m_joined;
+    bool m_hasJoined = false;
     int64_t m_lastLook = 0;
 };
 
