@@ -110,6 +110,30 @@ TEST(MirrorOfAShare, DeletesOnlyWhatWasThereForAMinute) {
     });
 }
 
+TEST(MirrorOfAShare, DeletesNothingThatSomebodyHasJustSavedThere) {
+    platform::TestRoot root;
+    platform::TestWithMounts([] {
+        platform::DrivenClock clock;
+        for (const char* folder : {"C:\\Behind", "C:\\Share", "C:\\To"}) platform::MakeFolder(folder);
+        platform::WriteWhole("C:\\Behind\\a", "1");
+        platform::SetWriteTime("C:\\Behind\\a", 0x01D0000000000000);
+        const platform::QuietShare share(*platform::NativePath("C:\\Behind"), *platform::NativePath("C:\\Share"), 60);
+        if (!share.IsThere()) return platform::kNoSmallDisk;
+        const auto mirror = CLxMirrorWorker::Make(MirrorOf("C:\\Share", "C:\\To", kAll | MIRROR_BIDIRECTIONAL),
+                                                  {.log = [](auto&, auto) {}});
+        if (!mirror->Start()) return 1;
+        mirror->Run();
+        Sleep(10'000);
+        if (!platform::Exists("C:\\To\\a")) return 2;
+        platform::WriteWhole("C:\\Behind\\a", "saved");
+        platform::SetWriteTime("C:\\Behind\\a", 0x01D0000100000000);
+        platform::Delete("C:\\To\\a");
+        Sleep(10'000);
+        std::string copy;
+        return platform::ReadWhole("C:\\To\\a", copy) || copy != "saved" ? 3 : 0;
+    });
+}
+
 // All files there belong to the account that the share was mounted for, and nobody else may date them.
 TEST(MirrorOfAShare, CopiesFilesThatItMayNotDate) {
     platform::TestRoot root;

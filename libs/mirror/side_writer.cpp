@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <vector>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/base/file_time.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
@@ -191,14 +193,22 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
     m_backlog.unsettled.merge(std::exchange(m_afterLarge, {}));
 }
 
-// Just before a copy takes its place: somebody may have saved another one there since it was begun.
+// Just before it is replaced or deleted: somebody may have saved another one there since. Shares go by what they heard
+// seconds ago, until somebody opens the file and asks anew.
+bool SideWriter::IsAsSeen(const std::string& name, const fs::path& native, const std::optional<FileInfo>& seen) {
+    const platform::OwnedFd opened(open(native.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    struct statx anew;
+    std::ignore = statx(AT_FDCWD, native.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &anew);
+    const auto now = FileAt(native);
+    const bool isIt = now && seen ? VersionOf(*now) == VersionOf(*seen) : !now && !seen;
+    if (!isIt) m_backlog.unsettled.insert(name);
+    return isIt;
+}
+
+// Just before a copy takes it.
 Error SideWriter::ClearPlace(const CopyJob& job) {
     if (m_sides[Other(job.fromSide)].IsOut(job.name)) return platform::kErrorNotReady;
-    const auto now = FileAt(job.target);
-    if (now.has_value() != job.old.has_value() || (now && VersionOf(*now) != VersionOf(*job.old))) {
-        m_backlog.unsettled.insert(job.name);
-        return platform::kErrorOperationAborted;
-    }
+    if (!IsAsSeen(job.name, job.target, job.old)) return platform::kErrorOperationAborted;
     if (!job.keepsOld) return 0;
     if (IsHeld(job.to)) return platform::kErrorSharingViolation;
     m_memory.Forget(job.name);  // nobody deletes it, should the copy fail now
@@ -262,6 +272,7 @@ bool SideWriter::Delete(Side side, const std::string& name, const FileInfo& entr
         m_mirror.LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", path.c_str()));
     } else {
         if (entry.isReadOnly && !m_mirror.Definition().Has(MIRROR_DELETE_READONLY)) return false;
+        if (!IsAsSeen(name, platform::NativePath(path).value_or(""), entry)) return false;
         isDoubtful = isDoubtful || m_sides[Other(side)].IsShare();
         Error error = platform::kErrorSharingViolation;
         if (!IsHeld(path)) error = PutAway(path, isDoubtful ? platform::TrashOf::AnyDisk : platform::TrashOf::ItsDisk);

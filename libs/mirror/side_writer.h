@@ -61,6 +61,8 @@ private:
 
     bool Waits(Copies& copies, const std::string& name, const platform::FileInfo& file);
     bool FindTarget(Copies& copies, CopyJob& job);
+    bool IsAsSeen(const std::string& name, const std::filesystem::path& native,
+                  const std::optional<platform::FileInfo>& seen);
     platform::Error ClearPlace(const CopyJob& job);
     platform::Error PutAway(const std::string& path, platform::TrashOf disk) const;
     void EndCopy(Copies& copies, CopyJob& job, platform::Error error, const platform::FileInfo& copied);

@@ -37,6 +37,7 @@ struct QuietShare::Server {
     bool ReadAttributes(uint64_t node, fuse_attr& attributes) const;
 
     std::filesystem::path behind, at;
+    uint64_t believed = 0;
     OwnedFd device;
     std::vector<std::string> names;
     bool isMounted = false;
@@ -83,10 +84,12 @@ void QuietShare::Server::Obey(const fuse_in_header& request, const char* data) {
             if (name == names.end()) name = names.insert(name, data);
             fuse_entry_out out = {};
             out.nodeid = static_cast<uint64_t>(name - names.begin()) + 2;
+            out.entry_valid = out.attr_valid = believed;
             return ReadAttributes(out.nodeid, out.attr) ? ReplyWith(request, out) : Reply(request, ENOENT);
         }
         case FUSE_GETATTR: {
             fuse_attr_out out = {};
+            out.attr_valid = believed;
             return ReadAttributes(request.nodeid, out.attr) ? ReplyWith(request, out) : Reply(request, ENOENT);
         }
         case FUSE_STATFS:
@@ -144,10 +147,11 @@ void QuietShare::Server::Run() {
     }
 }
 
-QuietShare::QuietShare(const std::filesystem::path& behind, const std::filesystem::path& at)
+QuietShare::QuietShare(const std::filesystem::path& behind, const std::filesystem::path& at, uint64_t believed)
     : m_server(std::make_unique<Server>()) {
     m_server->behind = behind;
     m_server->at = at;
+    m_server->believed = believed;
     m_server->device = OwnedFd(open("/dev/fuse", O_RDWR | O_NONBLOCK | O_CLOEXEC));
     if (!m_server->device || unshare(CLONE_NEWNS) || mount(nullptr, "/", nullptr, MS_REC | MS_PRIVATE, nullptr)) return;
     const std::string options =

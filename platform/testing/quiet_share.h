@@ -2,6 +2,7 @@
 // answers again, or until the share is gone.
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <memory>
 
@@ -10,8 +11,8 @@ namespace platform {
 class QuietShare {
 public:
     // Shows the plain files of `behind`, to be read, in the folder `at`: to the thread that makes it and all that this
-    // one starts later.
-    QuietShare(const std::filesystem::path& behind, const std::filesystem::path& at);
+    // one starts later. For so many seconds nobody asks again how large a file is and when it was written.
+    QuietShare(const std::filesystem::path& behind, const std::filesystem::path& at, uint64_t believed = 0);
     ~QuietShare();
 
     bool IsThere() const;  // false where the machine lets nobody mount
