@@ -92,7 +92,7 @@ bool OperatedSign::Read(CLxCmnSS& signs, const std::string& sign, std::optional<
     return true;
 }
 
-// One question at a time, even behind orders that hang: by it the operator reads that the service is silent.
+// One question behind each order, even one that hangs: by it the operator reads that the service is silent.
 void OperatedSign::Poll() {
     if (!IsSelected() || !m_isVisible) return;
     if (!m_isAsked || !AwaitsService(&m_asker, m_service)) Ask();
@@ -148,6 +148,7 @@ void OperatedSign::Tell(const std::string& what, Order order, Done done) {
         &m_asker, m_service, [sign = m_sign, order = std::move(order)](CLxCmnSS& signs) { return order(signs, sign); },
         [hear] { hear(true); },
         [hear, failed = Failing(what)](const std::string& reason) { failed(reason), hear(false); });
+    m_isAsked = false;
 }
 
 // It counts as selected at once, so that steps that follow each other quickly go on from there.

@@ -95,7 +95,7 @@ private:
     std::string m_sign;
     SignState m_state;
     std::optional<int32_t> m_changes;  // the sign's counter when it was last read; none to read it anew
-    bool m_isAsked = false;            // how it stands, since the service last had answered everything
+    bool m_isAsked = false;            // how it stands, since it was selected or told something
     std::shared_ptr<int> m_framesAsked = std::make_shared<int>();  // of this sign, without an answer so far
     bool m_isVisible = true;
 
