@@ -42,8 +42,13 @@ TEST_F(ConsoleGroups, DoTogetherWhatTheOperatorWants) {
     Await("the group is known", [&] { return IsPossible(kConnectGroup); });
     EXPECT_FALSE(IsPossible(kDisconnectGroup));
     Press(Qt::Key_P);
-    RunWindows(300);
-    EXPECT_THAT(groups.Take(), ElementsAre()) << "it is not connected";
+    const auto failures = [&] { return FindPart<FailureWindow>(*m_window); };
+    Await("it is not connected", [&] { return failures() != nullptr; });
+    const auto* list = Control<ListView>(*failures(), FailureWindow::kList);
+    EXPECT_EQ(list->GetCellText(0, 0) + ", " + list->GetCellText(0, 1), "Lobby, Intro");
+    EXPECT_EQ(list->GetCellText(0, 2), "The group is not connected.");
+    EXPECT_THAT(groups.Take(), ElementsAre());
+    failures()->close();
 
     EXPECT_TRUE(Do(kConnectGroup));
     Press(Qt::Key_P);  // does not wait for it

@@ -441,7 +441,7 @@ void CMainFrame::TellSign(int command, OperatedSign::Order order) {
 
 void CMainFrame::TellSigns(int command, OperatedSign::Order order, OperatedGroup::Order groupOrder) {
     if (IsGroupSelected())
-        m_group.Tell(std::move(groupOrder));
+        m_group.Tell(NameOf(command), std::move(groupOrder));
     else
         TellSign(command, std::move(order));
 }

@@ -119,26 +119,31 @@ void OperatedGroup::Disconnect() {
     });
 }
 
-void OperatedGroup::Tell(Order order, std::function<void()> told) {
+void OperatedGroup::Tell(const std::string& what, Order order, std::function<void()> told) {
     if (!IsSelected()) return;
     AskService(
         &m_teller,
         [group = m_group, order = std::move(order)](CLxCmnGS& groups) {
             return groups.IsGroupConnected(group) && order(groups, group);
         },
-        std::move(told));
+        std::move(told),
+        [this, failure = SignFailure{m_name, what, "The group is not connected."}](const std::string&) {
+            m_hears.failed(failure);
+        });
 }
 
 void OperatedGroup::Play(FileType type, const std::string& path, PlayOrder order) {
-    const std::string library = CLxFiles(path).GetLibrary(), file(platform::FileName(path));
+    const std::string name = CLxFiles(path).GetFile(), library = CLxFiles(path).GetLibrary();
+    const std::string file(platform::FileName(path));
     switch (type) {
         case FileType::Sequence:
-            return Tell([=](CLxCmnGS& groups, int32_t group) {
+            return Tell(name, [=](CLxCmnGS& groups, int32_t group) {
                 return groups.PlaySequence(group, static_cast<int32_t>(order.mode), order.count, library, file);
             });
         case FileType::Schedule:
-            return Tell([=](CLxCmnGS& groups, int32_t group) { return groups.PlaySchedule(group, library, file); },
-                        [=, this, group = m_group] { FindWhoLacks(group, path); });
+            return Tell(
+                name, [=](CLxCmnGS& groups, int32_t group) { return groups.PlaySchedule(group, library, file); },
+                [=, this, group = m_group] { FindWhoLacks(group, path); });
         case FileType::Video:
             platform::Ask({"Invalid file type."});
     }

@@ -41,10 +41,10 @@ public:
     void Connect();
     void Disconnect();
 
-    // A group that is not connected does nothing.
+    // A group that is not connected does nothing, and the operator reads so. `what` is the file or the command.
     using Order = std::function<bool(CLxCmnGS& groups, int32_t group)>;
     void Tell(
-        Order order, std::function<void()> told = [] {});
+        const std::string& what, Order order, std::function<void()> told = [] {});
     void Play(FileType type, const std::string& path, PlayOrder order);
 
 private:
