@@ -153,4 +153,17 @@ TEST_F(Asking, AServiceThatHangsHoldsUpNoOther) {
     m_mayAnswer.Set();
 }
 
+TEST_F(Asking, AWindowWithManyQuestionsHoldsUpNoOther) {
+    platform::Event isOver{platform::Event::Manual};
+    QObject other;
+    AskService(
+        &*m_window, "Local", [&](CLxCmnSS&) { return isOver.Wait(); }, [] {});
+    TellService(&other, "Local", Select("Main", 1));
+    RunWindows(10);
+    EXPECT_THAT(m_told, ElementsAre(1));
+    isOver.Set();
+    RunWindows(10);
+    EXPECT_FALSE(AwaitsService(&*m_window, "Local"));
+}
+
 }  // namespace

@@ -72,10 +72,10 @@ private:
     platform::WindowTimer m_timer;
 };
 
-template <class Facade, class Series>
-bool Succeeds(Facade& facade, std::string_view server, const Series& series) {
-    if constexpr (std::is_same_v<Facade, CLxCmnSS>) return facade.On(server, series);
-    return series();
+template <class Facade>
+bool IsReached(Facade& facade, std::string_view server) {
+    if constexpr (std::is_same_v<Facade, CLxCmnSS>) return facade.ConnectService(server);
+    return true;
 }
 
 template <class Facade>
@@ -98,7 +98,7 @@ void Ask(const platform::Listener& listener, std::string_view server, Q question
         Facade facade;
         auto answers = std::make_shared<typename Shape::Answers>();
         const auto ask = [&] { return std::apply([&](auto&... each) { return question(facade, each...); }, *answers); };
-        if (Succeeds(facade, server, ask))
+        if (IsReached(facade, server) && ask())
             return [=] {
                 delete patience;
                 if (listener.Listens()) std::apply(answered, std::move(*answers));
