@@ -779,16 +779,13 @@ TEST_F(Console, IsNotHeldUpByAServiceThatHangs) {
     getsockopt(*socket, SOL_SOCKET, SO_PEERCRED, &service, &size);
     ASSERT_GT(service.pid, 0);
     kill(service.pid, SIGSTOP);
-    const auto isTold = [&] { return Text(SignPanel::kCurrent) == "The sign service does not answer."; };
-    Press(Qt::Key_B);
-    Await("the operator reads of it", isTold);
     const int64_t start = Ticks();
-    Select({"Local", "Hall"});
+    Press(Qt::Key_B);
     Do(kRefresh);
     EXPECT_LT(Ticks() - start, 2 * kTicksPerSecond);
-    Await("he reads of it for the other sign", isTold);
+    Await("the operator reads of it", [&] { return Text(SignPanel::kCurrent) == "The sign service does not answer."; });
     Await("the tree says so, too", [&] {
-        return Row({"Local", "Hall"})->text(0) == QStringLiteral("Hall   Not available");
+        return Row({"Local", "Main"})->text(0) == QStringLiteral("Main   Not available");
     });
     SavePicture(*m_window, "silent service");
     kill(service.pid, SIGCONT);

@@ -14,7 +14,7 @@ using platform::Format;
 namespace {
 
 constexpr int kPause = 300;       // milliseconds between two questions
-constexpr int kPatience = 2100;   // until the operator reads that the service is silent
+constexpr int kPatience = 5000;   // until the operator reads that the service is silent; slow lines take some
 constexpr int kDefaultText = 40;  // characters of the path
 
 std::string DefaultText(CLxCmnSS& signs, const std::string& sign) {
