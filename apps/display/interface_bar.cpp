@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "apps/display/console_commands.h"
 #include "libs/commondlg/icons.h"
 #include "libs/datafile/registry_key.h"
 #include "platform/base/text.h"
@@ -41,9 +42,9 @@ InterfaceBar::InterfaceBar(platform::Commands& commands)
     auto* lists = platform::Row({});
     for (int side : {0, 1}) lists->addLayout(MakeSide(side), 1);
     platform::KeepRoom(*m_fields);
-    auto* accept = Make<QPushButton>(kAccept, "Accept");
+    auto* accept = Make<QPushButton>(kAcceptFields, "Accept");
     accept->setFocusPolicy(Qt::NoFocus);
-    platform::BindToCommand(*accept, commands, kAccept);
+    platform::BindToCommand(*accept, commands, kAcceptFields);
     auto* column = platform::Column({{lists, 1}, platform::Row({{m_fields, 1}, accept})});
     column->setContentsMargins(0, 0, 0, 0);
     setLayout(column);

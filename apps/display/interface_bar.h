@@ -25,7 +25,6 @@ public:
         kFirstRows = 1080,
         kFirstNames = 1077,    // only the first column; 8 more for the other list
         kFirstDetails = 1078,  // the same
-        kAccept = 1079,        // a command, too
     };
 
     explicit InterfaceBar(platform::Commands& commands);

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include "apps/display/console_commands.h"
 #include "platform/files/file.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/testing/window_testing.h"
@@ -28,7 +29,7 @@ protected:
             WriteWhole(Folder() + "\\Interface.ini", "[Configuration]\nComboBoxField=Team\n");
             for (const char* team : {"Bears", "Lions"}) AddTeam(team);
         }
-        m_commands.Add({{InterfaceBar::kAccept}});
+        m_commands.Add({{kAcceptFields}});
         m_bar = new InterfaceBar(m_commands);
         m_window.setCentralWidget(m_bar);
         m_window.resize(800, 400);

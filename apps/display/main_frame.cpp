@@ -189,7 +189,7 @@ bool CMainFrame::PressArrow(int down, int right) {
 
 PageMode CMainFrame::Mode() const {
     if (IsPageSelected()) {
-        const CLxFileDCPage& page = Page().file;
+        const CLxFileDCPage& page = Page()->file;
         return page.IsInterface() ? kInterface : page.IsScripting() ? kScripts : kCells;
     }
     return m_selection.fileType == FileType::Schedule ? kSchedules : kFiles;
@@ -197,7 +197,7 @@ PageMode CMainFrame::Mode() const {
 
 // The operator stays on the same page, wherever it stands among the others by now.
 void CMainFrame::BuildPageTabs() {
-    const std::string current = m_pages.empty() || !IsPageSelected() ? std::string() : Page().name;
+    const std::string current = m_pages.empty() || !IsPageSelected() ? std::string() : Page()->name;
     m_pages = ReadPages(CLxFileDCConfig().GetGroupName());
     if (!current.empty()) {
         const auto page = std::ranges::find(m_pages, current, [](const auto& each) { return each->name; });
@@ -212,7 +212,7 @@ void CMainFrame::BuildPageTabs() {
 }
 
 void CMainFrame::ApplyPageMode() {
-    if (IsPageSelected()) Page().file.ReadAgain();  // other consoles have it, too
+    if (IsPageSelected()) Page()->file.ReadAgain();  // other consoles have it, too
     const PageMode mode = Mode();
     for (int command = 0; command < kActivateCell; ++command)
         if (GetCommands().Has(command)) GetCommands().Action(command)->setVisible(IsIn(command, mode));
@@ -225,11 +225,11 @@ void CMainFrame::ApplyPageMode() {
     m_panel->ShowPage(mode);
     ShowBottomBar();
     if (IsPageSelected()) {
-        const CLxFileDCPage& file = Page().file;
+        const CLxFileDCPage& file = Page()->file;
         const bool hasSign = mode == kCells;
         m_sign.Select(hasSign ? file.GetServiceName() : "", hasSign ? file.GetSignName() : "");
         m_group.Select("");
-        m_page->ShowPage(m_pages[static_cast<size_t>(m_selection.page) - 1]);
+        m_page->ShowPage(Page());
         m_scripts->ShowPage(&file);
         m_views->setCurrentWidget(m_page);
         m_page->Cell(0).setFocus();

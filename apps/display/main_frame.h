@@ -65,7 +65,7 @@ private:
 
     // What the operator has selected
     bool IsPageSelected() const { return m_selection.page > 0; }
-    DisplayPage& Page() const { return *m_pages[static_cast<size_t>(m_selection.page) - 1]; }
+    const std::shared_ptr<DisplayPage>& Page() const { return m_pages[static_cast<size_t>(m_selection.page) - 1]; }
     PageMode Mode() const;
     void BuildPageTabs();
     void ApplyPageMode();
