@@ -24,11 +24,12 @@ QTreeWidgetItem* FindBelow(const QTreeWidgetItem& parent, const std::string& nam
     return nullptr;
 }
 
-// Cannot be selected.
+// The only row below it, which cannot be selected. One that says so already is left alone: trees with many are laid out
+// slowly.
 void SetNote(QTreeWidgetItem& row, std::string_view text, std::string_view tip = {}) {
-    QTreeWidgetItem* note = platform::AddRow(row, {text}, std::string());
-    note->setFlags(Qt::NoItemFlags);
-    note->setToolTip(0, platform::ToQt(tip));
+    if (!row.childCount()) platform::AddRow(row, {text}, std::string())->setFlags(Qt::NoItemFlags);
+    platform::SetTexts(*row.child(0), {text});
+    row.child(0)->setToolTip(0, platform::ToQt(tip));
 }
 
 }  // namespace
@@ -124,7 +125,6 @@ void BranchTree::FillUnknown(QTreeWidgetItem& parent, const std::string& why) {
         }
         return;
     }
-    qDeleteAll(parent.takeChildren());
     SetNote(parent, level.unknown, why);
 }
 
