@@ -14,9 +14,10 @@
 //
 //     TellService(this, m_service, [sign = m_sign](CLxCmnSS& signs) { return signs.BlankSign(sign); });
 //
-// What a window asks and tells one service arrives there in that order, even if the window closes right after; what it
-// hears comes in that order, too. One service that hangs holds up no other, and one window with many questions no other
-// window. So that questions don't pile up there, a window that asks again and again leaves out a turn:
+// What a window asks and tells one service arrives there in that order, even if the window closes right after, and
+// commands even if the program ends; what it hears comes in that order, too. One service that hangs holds up no other,
+// and one window with many questions no other window. So that questions don't pile up there, a window that asks again
+// and again leaves out a turn:
 //
 //     if (!AwaitsService(this, m_service)) AskService(this, m_service, …);
 //

@@ -88,7 +88,7 @@ TEST_F(Asking, BringsTheAnswersOrTheFailure) {
     EXPECT_THAT(answers.Texts(), ElementsAre("Could not show selected frame"));
 }
 
-TEST_F(Asking, CommandsArriveInOrderThoughTheWindowCloses) {
+TEST_F(Asking, CommandsArriveInOrderThoughTheProgramEnds) {
     bool hasHeard = false;
     m_mayAnswer.Reset();
     std::vector<int> frames;
@@ -99,7 +99,7 @@ TEST_F(Asking, CommandsArriveInOrderThoughTheWindowCloses) {
     RunWindows(10);
     m_window.reset();
     m_mayAnswer.Set();
-    RunWindows(10);
+    { const platform::EndOfCalls ofProgram; }
     EXPECT_EQ(m_told, frames);
     EXPECT_FALSE(hasHeard);
 }

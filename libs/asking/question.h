@@ -15,6 +15,7 @@
 #include "libs/facades/remote_service.h"
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
+#include "platform/link/calls.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/window_timer.h"
 
@@ -94,7 +95,9 @@ void Ask(const platform::Listener& listener, std::string_view server, Q question
         patience = new Patience(listener.Window(), milliseconds, [=] {
             if (listener.Listens()) failed("The " + std::string(NameOf<Facade>()) + " does not answer.");
         });
-    Ask(listener.Window(), KeyOf<Facade>(server), [=, server = std::string(server)]() -> Hearing {
+    std::shared_ptr<platform::LastCalls> command;  // reaches its service, too, when the program ends right after
+    if constexpr (std::tuple_size_v<typename Shape::Answers> == 0) command = std::make_shared<platform::LastCalls>();
+    Ask(listener.Window(), KeyOf<Facade>(server), [=, command = command, server = std::string(server)]() -> Hearing {
         Facade facade;
         auto answers = std::make_shared<typename Shape::Answers>();
         const auto ask = [&] { return std::apply([&](auto&... each) { return question(facade, each...); }, *answers); };
