@@ -6,6 +6,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSlider>
+#include <memory>
 #include <utility>
 
 #include "apps/video/preset_box.h"
@@ -19,6 +20,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/link/calls.h"
 #include "platform/window/command_button.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
@@ -404,8 +406,9 @@ void CRxControllerDlg::Apply() {
     };
     AskService(
         this, m_signs->Sign().service,
-        [sign = m_signs->Sign().name, unit = m_unit, sent = m_sent](CLxCmnSS& signs, Settings& failed,
-                                                                    std::string& failures) {
+        // All of them reach the unit, also when the program is closed right after.
+        [sign = m_signs->Sign().name, unit = m_unit, sent = m_sent, command = std::make_shared<LastCalls>()](
+            CLxCmnSS& signs, Settings& failed, std::string& failures) {
             failed = SendToUnit(signs, sign, unit, sent, failures);
             return true;
         },

@@ -106,7 +106,11 @@ TEST_F(Controller, EverySettingReachesTheUnitAndComesBack) {
         EXPECT_EQ(Value(row.setting, row.place), row.before) << row.item;
         Set(row.setting, row.after, row.place);
     }
-    Apply();
+    Click(*m_window, Dlg::kApply);
+    {
+        const EndOfCalls ofProgram;  // it may be closed right after
+        RunWindows(20'000);
+    }
     for (const auto& row : kRows) EXPECT_EQ(m_unit.Setting(row.item), row.told) << row.item;
 
     m_window.emplace();
