@@ -109,6 +109,27 @@ TEST_F(PreviewerTest, PlaysWhatOtherProgramsAskForFromTheStartOn) {
     EXPECT_EQ(Lit(), 7);
 }
 
+TEST_F(PreviewerTest, ComesBackWhenTheSameFileIsAskedForAgain) {
+    Answers answers;
+    const std::string path = std::string(kFolder) + "Intro.SQX";
+    const auto ask = [&] {
+        CLxRegistry::SetPreviewOptions({path, "", LX_PLAY_CONTINUOUS, 0});
+        RunWindows(1000);
+    };
+    Start();
+    ask();
+    EXPECT_EQ(answers.Texts().size(), 1u) << "it is not there yet";
+    Save("Intro.SQX", {{10}});
+    ask();
+    EXPECT_EQ(Lit(), 10);
+    window->showMinimized();
+    RunWindows(1000);
+    EXPECT_TRUE(window->isMinimized());
+    ask();
+    EXPECT_FALSE(window->isMinimized());
+    EXPECT_TRUE(window->View().IsPlaying());
+}
+
 TEST_F(PreviewerTest, FollowsTheFrameThatRealTimeDataSelect) {
     const std::string path = Save("Scores.SQX", {{10}, {20}, {30}});
     int32_t selected = 0;

@@ -11,7 +11,10 @@ namespace previewer {
 std::optional<std::string> PreviewRequests::NewFile() {
     PreviewOptions options;
     CLxRegistry::GetPreviewOptions(options);
-    if (options.openFile.empty() || platform::EqualNoCase(options.openFile, m_file)) return std::nullopt;
+    const bool isRequest = options.playMode == LX_PLAY_CONTINUOUS;
+    const bool isOpen = platform::EqualNoCase(options.openFile, m_file);
+    if (options.openFile.empty() || (isOpen && !isRequest)) return std::nullopt;
+    if (isRequest) SetFile(options.openFile);  // the next request for the same one is told by its mode
     return m_file = options.openFile;
 }
 

@@ -18,7 +18,8 @@ struct PreviewChoice {
 
 class PreviewRequests {
 public:
-    // Another file than the one that is open, asked for since the last call.
+    // The file that was asked for since the last call. The one that is open counts only when it is to be played: the
+    // frame that data select is followed anyway.
     std::optional<std::string> NewFile();
 
     // The person opened this one: whatever was asked for is over.
