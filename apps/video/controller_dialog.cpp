@@ -9,6 +9,7 @@
 #include <memory>
 #include <utility>
 
+#include "apps/video/config_file.h"
 #include "apps/video/preset_box.h"
 #include "apps/video/text_box.h"
 #include "common/bulb_formats.h"
@@ -19,11 +20,8 @@
 #include "libs/equipment/serial_line.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/files/file.h"
 #include "platform/link/calls.h"
 #include "platform/window/command_button.h"
-#include "platform/window/progress.h"
-#include "platform/window/prompts.h"
 #include "platform/window/spin_box.h"
 
 namespace video {
@@ -101,22 +99,6 @@ struct UnitText {
     std::string text;
     std::string failure;  // empty when there was none
 };
-
-std::string ConfigFolder() {
-    std::string folder;
-    CLxRegistry::GetDataPath(folder);
-    return folder;
-}
-
-// The unit ends its configuration with "OK".
-std::string LinesOfConfig(std::string_view text) {
-    std::string lines;
-    for (const std::string_view line : Split(text, "\r\n")) {
-        if (line.find("OK") != line.npos) break;
-        if (!Trim(line).empty()) lines.append(Trim(line)).append("\r\n");
-    }
-    return lines;
-}
 
 }  // namespace
 
@@ -264,8 +246,9 @@ QLayout* CRxControllerDlg::MakeCommands() {
         MakeActionButton(kDefaults, "Defaults", [this] { Default(); }),
         MakeActionButton(kGetStatus, "Get Status", [this] { ShowAnswer(false); }),
         MakeActionButton(kGetConfig, "Get Config", [this] { ShowAnswer(true); }),
-        MakeActionButton(kSaveConfig, "Save Configuration Settings", [this] { SaveConfig(); }),
-        MakeActionButton(kSendConfig, "Send Configuration Settings", [this] { SendConfig(); }),
+        MakeActionButton(kSaveConfig, "Save Configuration Settings",
+                         [this] { SaveConfig(m_signs->Sign(), m_topic, this); }),
+        MakeActionButton(kSendConfig, "Send Configuration Settings", [this] { SendConfig(m_signs->Sign(), this); }),
         MakeActionButton(kDetails, "&Details >>", [this] { ShowDetails(m_details->isHidden()); }),
         Stretch(),
         Row({platform::MakeQuestionMark(),
@@ -437,52 +420,6 @@ void CRxControllerDlg::ShowAnswer(bool isConfig) {
             ShowText(isConfig ? "RAVEX Configuration" : "RAVEX Status", text, this);
         },
         ShowFailure);
-}
-
-// --- Configuration files
-
-void CRxControllerDlg::SaveConfig() {
-    AskService(
-        m_topic, m_signs->Sign().service,
-        [sign = m_signs->Sign().name](CLxCmnSS& signs, std::string& lines) {
-            OutBytes text(2048);
-            if (!signs.RxGetConfig(sign, text)) return false;
-            lines = LinesOfConfig(text.Text());
-            return true;
-        },
-        [this](const std::string& lines) {
-            const auto path = AskForFile({.kind = FileQuestion::Save,
-                                          .path = ConfigFolder(),
-                                          .extension = "rxc",
-                                          .filters = {{"Ravex Config Files", "*.rxc"}}},
-                                         this);
-            if (!path) return;
-            if (const Error error = WriteWhole(*path, lines)) TellFailure(*path, error, PromptIcon::Error);
-        },
-        ShowFailure);
-}
-
-void CRxControllerDlg::SendConfig() {
-    const auto path =
-        AskForFile({.path = ConfigFolder(), .extension = "rxc", .filters = {{"Ravex Config Files", "*.rxc"}}}, this);
-    if (!path) return;
-    const auto answers = RunWithProgress(
-        this, "Send Configuration Settings", [path = *path, to = m_signs->Sign()](Progress& progress) -> std::string {
-            std::string text, answers;
-            if (const Error error = ReadWhole(path, text)) return path + "\n" + ErrorText(error);
-            CLxCmnSS signs;
-            const std::vector<std::string_view> lines = Split(text, "\r\n");
-            for (int64_t i = 0; const std::string_view line : lines) {
-                if (!progress.Report(i++, std::ssize(lines), line)) break;
-                OutBytes answer(line.size() + 64);
-                const bool isTaken = signs.RxSendCommand(to.service, to.name, std::string(line) + "\r\n", answer, "OK");
-                answers += answer.Text();
-                if (!isTaken && answer.Text().empty())
-                    answers.append(line).append(": ") += signs.GetLastError() + "\r\n";
-            }
-            return answers;
-        });
-    if (answers) ShowText("RAVEX Configuration", *answers, this);
 }
 
 // --- Presets

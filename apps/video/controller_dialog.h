@@ -85,8 +85,6 @@ private:
     void Apply();
     void Default();
     void ShowAnswer(bool isConfig);
-    void SaveConfig();
-    void SendConfig();
     bool SavePosition(const std::string& name) const;
     bool LoadPosition(const std::string& name);
     bool SaveColors(const std::string& name) const;
