@@ -105,7 +105,7 @@ void CMainFrame::AddCommands() {
         {kSchedule, "Schedule...", "", "The schedule that the sign follows",
          [this] { ScheduleDialog(m_shown.watched, this).exec(); }, hasSign},
         {kZoomIn, "", "", "Show the lamps larger", [this] { Zoom(1); },
-         EnabledIf([this] { return m_settings.zoom < SignSettings::kHighestZoom; })},
+         EnabledIf([this] { return m_settings.zoom < ViewSettings::kHighestZoom; })},
         {kZoomOut, "", "", "Show the lamps smaller", [this] { Zoom(-1); },
          EnabledIf([this] { return m_settings.zoom > 0; })},
         {kSnapToImage, "&Snap to Image", "Ctrl+N", "Fit the window to the sign", [this] { SnapToImage(); }},
@@ -169,7 +169,7 @@ void CMainFrame::ShowBulbs() {
 void CMainFrame::SignChanged() {
     const WatchedSign& watched = m_shown.watched;
     const bool isService = watched.IsService();
-    m_settings = SignSettings::Load(watched);
+    m_settings = ViewSettings::Load(watched);
     if (isService) m_settings.snaps = false;
     m_awaitsReport = isService;
     m_view->SetZoom(m_settings.zoom);
@@ -251,14 +251,14 @@ void CMainFrame::ToggleOnTop() {
 
 void CMainFrame::Zoom(int step) {
     m_settings.zoom += step;
-    if (m_shown.watched.IsSign()) SignSettings::SaveZoom(m_shown.watched, m_settings.zoom);
+    if (m_shown.watched.IsSign()) ViewSettings::SaveZoom(m_shown.watched, m_settings.zoom);
     m_view->SetZoom(m_settings.zoom);
     if (m_preferences.snapsOnZoom) FitToImage(BulbView::Fit::GrowOrShrink);
 }
 
 void CMainFrame::SnapToImage() {
     m_settings.snaps = true;
-    if (m_shown.watched.IsSign()) SignSettings::SaveSnap(m_shown.watched);
+    if (m_shown.watched.IsSign()) ViewSettings::SaveSnap(m_shown.watched);
     FitToImage(BulbView::Fit::GrowOrShrink);
 }
 
@@ -275,7 +275,7 @@ void CMainFrame::SizeForService() {
 }
 
 void CMainFrame::KeepWindowSize() {
-    if (!m_shown.watched.service.empty() && !isMaximized()) SignSettings::SaveWindow(m_shown.watched, size());
+    if (!m_shown.watched.service.empty() && !isMaximized()) ViewSettings::SaveWindow(m_shown.watched, size());
 }
 
 }  // namespace monitor

@@ -62,7 +62,7 @@ private:
     void KeepWindowSize();
 
     MonitorPreferences m_preferences;
-    SignSettings m_settings;
+    ViewSettings m_settings;
     MonitorView m_shown;
     bool m_hasShownSign = false;
     bool m_awaitsReport = false;  // the first of a service gives the window its size

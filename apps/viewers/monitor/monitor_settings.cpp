@@ -69,9 +69,9 @@ void MonitorPreferences::Save() const {
     Profile().SetNumber(kPreferences, "MonoColor", monoColor);
 }
 
-SignSettings SignSettings::Load(const WatchedSign& watched) {
+ViewSettings ViewSettings::Load(const WatchedSign& watched) {
     const std::string section = SectionOf(watched);
-    SignSettings settings;
+    ViewSettings settings;
     settings.zoom = std::clamp(Profile().GetNumber(section, kZoom, settings.zoom), 0, kHighestZoom);
     settings.snaps = LoadFlag(section, kSnap, "TRUE");
     const QSize window(Profile().GetNumber(section, "Width", 0), Profile().GetNumber(section, "Height", 0));
@@ -79,15 +79,15 @@ SignSettings SignSettings::Load(const WatchedSign& watched) {
     return settings;
 }
 
-void SignSettings::SaveZoom(const WatchedSign& watched, int zoom) {
+void ViewSettings::SaveZoom(const WatchedSign& watched, int zoom) {
     Profile().SetNumber(SectionOf(watched), kZoom, zoom);
 }
 
-void SignSettings::SaveSnap(const WatchedSign& watched) {
+void ViewSettings::SaveSnap(const WatchedSign& watched) {
     SaveFlag(SectionOf(watched), kSnap, true);
 }
 
-void SignSettings::SaveWindow(const WatchedSign& watched, QSize window) {
+void ViewSettings::SaveWindow(const WatchedSign& watched, QSize window) {
     Profile().SetNumber(SectionOf(watched), "Width", window.width());
     Profile().SetNumber(SectionOf(watched), "Height", window.height());
 }

@@ -23,14 +23,14 @@ struct MonitorPreferences {
     void Save() const;
 };
 
-struct SignSettings {
+struct ViewSettings {
     static constexpr int kHighestZoom = 16;
 
     int zoom = 2;  // screen pixels for a lamp; 0 shows every second one
     bool snaps = true;
     std::optional<QSize> window;  // once it was kept
 
-    static SignSettings Load(const WatchedSign& watched);
+    static ViewSettings Load(const WatchedSign& watched);
     static void SaveZoom(const WatchedSign& watched, int zoom);
     static void SaveSnap(const WatchedSign& watched);  // on: it is never kept off
     static void SaveWindow(const WatchedSign& watched, QSize window);
