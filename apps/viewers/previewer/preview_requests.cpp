@@ -11,10 +11,11 @@ namespace previewer {
 std::optional<std::string> PreviewRequests::NewFile() {
     PreviewOptions options;
     CLxRegistry::GetPreviewOptions(options);
-    const bool isRequest = options.playMode == LX_PLAY_CONTINUOUS;
+    // Its mode is taken away, so that the next request for the same file shows.
+    const bool isRequest =
+        options.playMode == LX_PLAY_CONTINUOUS && CLxRegistry::SetPreviewOptions({.openFile = options.openFile});
     const bool isOpen = platform::EqualNoCase(options.openFile, m_file);
     if (options.openFile.empty() || (isOpen && !isRequest)) return std::nullopt;
-    if (isRequest) SetFile(options.openFile);  // the next request for the same one is told by its mode
     return m_file = options.openFile;
 }
 
