@@ -22,6 +22,7 @@ using namespace platform;
 namespace {
 
 constexpr char kThisComputer[] = "Local";
+constexpr int kPatience = 3000;  // milliseconds until people see that the service is silent
 constexpr int kMostWindows = 8;  // that the arrows reach
 constexpr size_t kMostRecords = 240;
 constexpr int kKeptStart = 8;  // characters by which a selected line is found again
@@ -109,13 +110,15 @@ void CountersDialog::Read() {
             reading.ticks = Ticks();
             return error == 0 && counters.GetRecord(reading.counters);
         },
-        [this, sign](const CounterReading& reading) { sign == Sign() ? ShowCounters(reading) : Read(); });
+        [this, sign](const CounterReading& reading) { sign == Sign() ? ShowCounters(reading) : Read(); },
+        [this](const std::string&) { ShowCounters({}); }, kPatience);
 }
 
-void CountersDialog::ShowCounters(const CounterReading& reading) {
+void CountersDialog::ShowCounters(const std::optional<CounterReading>& reading) {
     for (size_t i = 0; i < kCounterRows.size(); ++i) {
-        const uint32_t value = ValueOf(kCounterRows[i], reading, m_former.value_or(reading));
-        Control<QLabel>(kFirstValue + static_cast<int>(i))->setText(QString::number(value));
+        const auto value = [&] { return ValueOf(kCounterRows[i], *reading, m_former.value_or(*reading)); };
+        Control<QLabel>(kFirstValue + static_cast<int>(i))
+            ->setText(reading ? QString::number(value()) : QStringLiteral("-"));
     }
     m_former = reading;
 }

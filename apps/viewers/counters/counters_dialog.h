@@ -34,7 +34,7 @@ private:
     std::string Sign() const;
     void ListSigns();
     void Read();
-    void ShowCounters(const CounterReading& reading);
+    void ShowCounters(const std::optional<CounterReading>& reading);  // none while the service does not tell
     void GetJitter();
     void ShowJitter();
 

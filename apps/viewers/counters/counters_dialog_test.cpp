@@ -69,6 +69,13 @@ TEST(CountersDialog, ShowsRatesAndHowWindowsKeepUp) {
     EXPECT_EQ(lines->count(), 9);
     EXPECT_EQ(lines->currentItem()->text().left(8), selected);
     SavePicture(dialog, "counters");
+
+    service.Stop(kForever);
+    RunWindows(2000);
+    EXPECT_EQ(value(1), "-");
+    ASSERT_EQ(service.Start(), 0u);
+    RunWindows(40'000);
+    EXPECT_EQ(value(1), "30");
 }
 
 }  // namespace
