@@ -105,7 +105,7 @@ void CMainFrame::AddCommands() {
         {kSchedule, "Schedule...", "", "The schedule that the sign follows",
          [this] { ScheduleDialog(m_shown.watched, this).exec(); }, hasSign},
         {kZoomIn, "", "", "Show the lamps larger", [this] { Zoom(1); },
-         EnabledIf([this] { return m_settings.zoom < ViewSettings::kHighestZoom; })},
+         EnabledIf([this] { return m_settings.zoom < BulbView::kMostZoom; })},
         {kZoomOut, "", "", "Show the lamps smaller", [this] { Zoom(-1); },
          EnabledIf([this] { return m_settings.zoom > 0; })},
         {kSnapToImage, "&Snap to Image", "Ctrl+N", "Fit the window to the sign", [this] { SnapToImage(); }},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "libs/bulbview/bulb_view.h"
 #include "platform/base/text.h"
 #include "platform/window/program.h"
 #include "platform/window/stored_color.h"
@@ -72,7 +73,7 @@ void MonitorPreferences::Save() const {
 ViewSettings ViewSettings::Load(const WatchedSign& watched) {
     const std::string section = SectionOf(watched);
     ViewSettings settings;
-    settings.zoom = std::clamp(Profile().GetNumber(section, kZoom, settings.zoom), 0, kHighestZoom);
+    settings.zoom = std::clamp(Profile().GetNumber(section, kZoom, settings.zoom), 0, BulbView::kMostZoom);
     settings.snaps = LoadFlag(section, kSnap, "TRUE");
     const QSize window(Profile().GetNumber(section, "Width", 0), Profile().GetNumber(section, "Height", 0));
     if (!window.isEmpty()) settings.window = window;

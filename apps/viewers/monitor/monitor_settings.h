@@ -24,8 +24,6 @@ struct MonitorPreferences {
 };
 
 struct ViewSettings {
-    static constexpr int kHighestZoom = 16;
-
     int zoom = 2;  // screen pixels for a lamp; 0 shows every second one
     bool snaps = true;
     std::optional<QSize> window;  // once it was kept
