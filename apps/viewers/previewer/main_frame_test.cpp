@@ -107,6 +107,11 @@ TEST_F(PreviewerTest, PlaysWhatOtherProgramsAskForFromTheStartOn) {
     Save("Next.SQX", {{7}});
     RunWindows(1000);
     EXPECT_EQ(Lit(), 7);
+    EXPECT_EQ(platform::SetWriteTime(Save("Next.SQX", {{9}}), platform::FileTimeNow()), 0u);
+    RunWindows(400);
+    EXPECT_EQ(Lit(), 7) << "it may still be written";
+    RunWindows(600);
+    EXPECT_EQ(Lit(), 9);
 }
 
 TEST_F(PreviewerTest, ComesBackWhenTheSameFileIsAskedForAgain) {

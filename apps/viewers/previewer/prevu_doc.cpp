@@ -1,9 +1,12 @@
 #include "apps/viewers/previewer/prevu_doc.h"
 
+#include <cstdlib>
+
 #include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/time/clock.h"
 
 namespace previewer {
 
@@ -26,10 +29,13 @@ bool CLxPrevuDoc::Open(const std::string& path) {
     return true;
 }
 
+// Whoever copies another file over it empties it first, and may take a while.
 bool CLxPrevuDoc::WasSavedAnew() {
+    constexpr int64_t kPause = platform::kTicksPerSecond / 2;
     platform::FileInfo now;
-    return IsOpen() && !platform::GetInfo(m_path, now) &&
-           (now.writeTime != m_info.writeTime || now.size != m_info.size);
+    if (!IsOpen() || platform::GetInfo(m_path, now) || now.size == 0) return false;
+    const bool isOther = now.writeTime != m_info.writeTime || now.size != m_info.size;
+    return isOther && std::abs(platform::FileTimeNow() - now.writeTime) > kPause;
 }
 
 }  // namespace previewer
