@@ -400,5 +400,6 @@ Error PurgeRunTimeLog(Database& database, RunLog log, const std::tm& today, uint
     }
     if (!error) error = DeletePlays(database, PlaysOf(log), before);
     if (!error && log == RunLog::Counts) error = DeletePurged(database, "main");
-    return error ? error : database.Compact();
+    // What a day frees is needed for the next one, and to write all others anew would keep the disk busy for long.
+    return error ? error : database.Compact(0.25);
 }

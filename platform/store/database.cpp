@@ -258,7 +258,12 @@ std::vector<std::string> Database::Tables() const {
     return names;
 }
 
-Error Database::Compact() {
+Error Database::Compact(double leastShare) {
+    {
+        SqlRows room = m_connection->sql.Run(
+            "SELECT 1.0 * freelist_count / page_count FROM pragma_freelist_count, pragma_page_count");
+        if (room.Next() && room.Real(0) < leastShare) return 0;
+    }
     return m_connection->Run("VACUUM");
 }
 

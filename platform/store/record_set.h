@@ -47,8 +47,8 @@ public:
     void SetBusyLimit(int milliseconds);  // 2,000 at first
 
     std::vector<std::string> Tables() const;  // in the order of their making, without the engine's own
-    Error Compact();
-    Error Check();  // 0 when the file is whole
+    Error Compact(double leastShare = 0);     // gives back the room that nothing needs, if it is so much of the file
+    Error Check();                            // 0 when the file is whole
 
     // Writes all that it holds to a new file, without the room that nothing needs. 183 when there is a file already
     // that it may not take the place of. Others can read meanwhile, but not write.

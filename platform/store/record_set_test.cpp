@@ -232,6 +232,21 @@ TEST_F(RecordSets, TablesKeepTheOrderOfTheirMakingWhenCompacted) {
     }
 }
 
+TEST_F(RecordSets, GiveBackRoomWhereItIsWorthTheWork) {
+    Run("INSERT INTO [Time Slot] ([Rate Code]) WITH n(i) AS (VALUES (1) UNION ALL SELECT i + 1 FROM n WHERE i < 100) "
+        "SELECT hex(zeroblob(4000)) FROM n");
+    const auto sizeWithout = [&](const char* rows) {
+        Run(std::string("DELETE FROM [Time Slot] WHERE ") + rows);
+        EXPECT_EQ(m_database.Compact(0.25), 0u);
+        FileInfo file;
+        EXPECT_EQ(GetInfo(kPath, file), 0u);
+        return file.size;
+    };
+    const auto size = sizeWithout("0");
+    EXPECT_EQ(sizeWithout("[TID] % 10 = 0"), size);
+    EXPECT_LT(sizeWithout("[TID] % 10 < 5"), size * 2 / 3);
+}
+
 TEST_F(RecordSets, ADamagedSectorComesIntoNoCopy) {
     constexpr char kCopy[] = "C:\\Copy.mdb";
     constexpr size_t kSector = 512;
