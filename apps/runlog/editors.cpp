@@ -44,9 +44,8 @@ const LogEditor& GetEditor(EditorKind kind) {
          "[Rate Code] IS NULL",
          "Rate Code",
          "[Rate Code]",
-         "EXISTS (SELECT 1 FROM [Rates], [File], [Time Slot] WHERE [RID] IN (%s) AND [File].[FID] = [Event].[FID] AND "
-         "[Time Slot].[TID] = [Event].[TID] AND [File].[Cust Acct] = [Rates].[Cust Acct] AND [Time Slot].[Rate Code] = "
-         "[Rates].[Rate Code])",
+         "([FID], [TID]) IN (SELECT [FID], [TID] FROM [Rates], [File], [Time Slot] WHERE [RID] IN (%s) AND "
+         "[File].[Cust Acct] = [Rates].[Cust Acct] AND [Time Slot].[Rate Code] = [Rates].[Rate Code])",
          "price",
          {"Cust Acct", "Rate Code", "Price"},
          {{1001, "&Customer:", "Cust Acct", Customer},
