@@ -143,12 +143,8 @@ void CMainFrame::AddMenus() {
     HandleBar(kStatusBar, m_status);
 }
 
-std::string CMainFrame::ConfiguredPath() const {
-    return Join(m_dataFolder, RunLogFileName(RunLog::Counts));
-}
-
 bool CMainFrame::OpenDatabase() {
-    CLxRTLOpenDlg dialog(ConfiguredPath(), this);
+    CLxRTLOpenDlg dialog(this);
     if (dialog.exec() != QDialog::Accepted || !CloseRecordWindows()) return m_database.IsOpen();
     m_database.Close();
     m_path = dialog.Path();
@@ -163,7 +159,7 @@ void CMainFrame::Open() {
         bool isOther = false;                // than a log
     };
     // A computer whose signs have not played yet has none.
-    const bool mayBeNew = EqualNoCase(m_path, ConfiguredPath());
+    const bool mayBeNew = EqualNoCase(m_path, ConfiguredLog());
     const auto open = [mayBeNew, path = m_path](Progress& progress) -> Opened {
         progress.KeepWaiting();
         progress.Report(0, 0, "Opening " + path);

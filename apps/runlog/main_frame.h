@@ -24,7 +24,6 @@ private:
     void AddCommands();
     void AddMenus();
 
-    std::string ConfiguredPath() const;
     void Open();
     void Close();
     bool SaveRecords();         // what was typed in all editors

@@ -402,9 +402,10 @@ TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {
     Answers answers;
     OpenAt("C:\\Other.mdb");
     OpenAt("C:\\None.mdb");
+    OpenAt("\\\\north\\data\\lxrtl.mdb");
     EXPECT_THAT(answers.Texts(),
                 ElementsAre("The database  C:\\Other.mdb  does not appear to be a valid Run Time Logging database!",
-                            HasSubstr("could not be opened!")));
+                            HasSubstr("could not be opened!"), HasSubstr("signs of another computer write this log")));
     EXPECT_FALSE(Exists("C:\\None.mdb"));
     EXPECT_EQ(Rows("Zoo", {"a"}, "C:\\Other.mdb").size(), 0u);
 }

@@ -30,9 +30,10 @@ public:
         SetContents(
             Form({{"Current Open Database:", Make<QLabel>(kDatabase, database)}, {label, PathField(kPath, kBrowse)}}));
         Bind(kPath, path);
-        Check([this] {
-            return !Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
-                   Refuse(kPath, "You must specify a complete path for the replica!");
+        Check([this, mustExist] {
+            return (!Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
+                    Refuse(kPath, "You must specify a complete path for the replica!")) &&
+                   (!mustExist || CheckWriters(*this, kPath));
         });
         BrowseFor(*this, kPath, kBrowse, title, mustExist);
     }
@@ -46,8 +47,9 @@ public:
         SetContents(Form({{"Database to Repair:", PathField(kPath, kBrowse)}}), {{1, "&Repair"}, kCancel});
         Bind(kPath, path);
         Check([this] {
-            return !Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
-                   Refuse(kPath, "You must specify a complete path!");
+            return (!Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
+                    Refuse(kPath, "You must specify a complete path!")) &&
+                   CheckWriters(*this, kPath);
         });
         BrowseFor(*this, kPath, kBrowse, "Repair Database");
     }
@@ -86,7 +88,7 @@ private:
         const std::string destination = Destination();
         if (Trim(destination).empty()) return Refuse(kInto, "You must select a complete destination path!");
         if (Trim(Source()).empty()) return Refuse(kPath, "You must select a complete source path!");
-        if (!CheckDifference()) return false;
+        if (!CheckDifference() || !CheckWriters(*this, kPath)) return false;
         FileInfo existing;
         if (GetInfo(destination, existing)) return true;
         const std::string question =

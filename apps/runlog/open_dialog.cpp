@@ -4,6 +4,12 @@
 #include <QPushButton>
 #include <QRadioButton>
 
+#include "libs/datafile/registry.h"
+#include "libs/runlog/runlog.h"
+#include "platform/base/text.h"
+#include "platform/files/disk_kind.h"
+#include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 
@@ -16,6 +22,12 @@ namespace {
 enum { kConfigured = 1001, kDifferent, kPath, kBrowse };
 
 }  // namespace
+
+std::string ConfiguredLog() {
+    std::string folder;
+    CLxRegistry::GetDataPath(folder);
+    return Join(folder, RunLogFileName(RunLog::Counts));
+}
 
 QLayout* PathField(int pathNumber, int browseNumber) {
     auto* path = Make<PathEdit>(pathNumber);
@@ -42,10 +54,20 @@ void BrowseFor(CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::stri
     });
 }
 
-CLxRTLOpenDlg::CLxRTLOpenDlg(std::string configuredPath, QWidget* parent)
-    : CLxCmnDialog(130, "Open Database", parent),
-      m_configuredPath(std::move(configuredPath)),
-      m_path(m_configuredPath) {
+bool CheckWriters(CLxCmnDialog& dialog, int pathNumber) {
+    const std::string path = FromQt(dialog.Control<QLineEdit>(pathNumber)->text());
+    const auto isOnShare = [path] {
+        const auto folder = NativePath(FolderOf(path));
+        return path.starts_with("\\\\") || (folder && DiskKindOf(*folder) == DiskKind::Smb);
+    };
+    const bool isWritten =
+        EqualNoCase(FileName(path), RunLogFileName(RunLog::Counts)) && !EqualNoCase(path, ConfiguredLog());
+    return !isWritten || !ReadInTime(path, isOnShare) ||
+           dialog.Refuse(pathNumber,
+                         "The signs of another computer write this log.\nMake a replica of it there, and use that.");
+}
+
+CLxRTLOpenDlg::CLxRTLOpenDlg(QWidget* parent) : CLxCmnDialog(130, "Open Database", parent) {
     auto* group =
         Group("LXRTL Database:", Column({
                                      Make<QRadioButton>(kConfigured, "Open From &Configured Orvid Data Path (default)"),
@@ -56,12 +78,13 @@ CLxRTLOpenDlg::CLxRTLOpenDlg(std::string configuredPath, QWidget* parent)
     BindChoice({kConfigured, kDifferent}, m_place);
     Bind(kPath, m_path);
     Check([this] {
-        return !Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
-               Refuse(kPath, "You must specify a location for a Run Time Logging Database!");
+        return (!Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
+                Refuse(kPath, "You must specify a location for a Run Time Logging Database!")) &&
+               CheckWriters(*this, kPath);
     });
     BrowseFor(*this, kPath, kBrowse, "Open Database");
     EnableWith(kDifferent, {kPath, kBrowse});
-    OnClick(kConfigured, [this] { Control<QLineEdit>(kPath)->setText(ToQt(m_configuredPath)); });
+    OnClick(kConfigured, [this] { Control<QLineEdit>(kPath)->setText(ToQt(ConfiguredLog())); });
 }
 
 }  // namespace runlog

@@ -7,21 +7,26 @@
 
 namespace runlog {
 
+std::string ConfiguredLog();  // that of this computer's signs
+
 // The fields in which the tool's dialogs ask for a database: a path, and a button that looks for it.
 QLayout* PathField(int pathNumber, int browseNumber);
 void BrowseFor(
     CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::string_view title, bool mustExist = true,
     std::function<void()> chosen = [] {});
 
+// False after a message where signs of another computer write that log. Through a share neither side notices that the
+// other one is writing, which damages it.
+bool CheckWriters(CLxCmnDialog& dialog, int pathNumber);
+
 class CLxRTLOpenDlg : public CLxCmnDialog {
 public:
-    CLxRTLOpenDlg(std::string configuredPath, QWidget* parent);
+    explicit CLxRTLOpenDlg(QWidget* parent);
 
     const std::string& Path() const { return m_path; }
 
 private:
-    const std::string m_configuredPath;
-    std::string m_path;
+    std::string m_path = ConfiguredLog();
     int m_place = 0;
 };
 
