@@ -8,7 +8,7 @@ namespace {
 
 // A price is for one play. Where a customer has several for a rate, the highest holds. What nobody pays for is listed
 // all the same.
-constexpr char kText[] = R"(; The bills for what signs have played: a page for each month and customer.
+constexpr char kText[] = R"(; The bills for what signs have played, by month and customer, the latest month first.
 ; Plays without a customer or a price are listed, too.
 
 [Report]
@@ -61,7 +61,7 @@ SELECT
 FROM Billed
 LEFT JOIN Customer ON Customer.[Cust Acct] = Account
 LEFT JOIN [File] ON [File].FID = Billed.FID
-ORDER BY Period, Account IS NULL, [Cust Name], Account, File, [Filename], Sign, Rate
+ORDER BY Period DESC, Account IS NULL, [Cust Name], Account, File, [Filename], Sign, Rate
 )";
 
 }  // namespace

@@ -82,12 +82,12 @@ TEST_F(Bills, CountEachPlayOnceToTheCent) {
     // Three plays for 0.335 are 1.005, and the rows are what adds up.
     const std::vector<std::string> bill = Bill(m_log);
     EXPECT_THAT(bill,
-                ElementsAre("Ann 1 Main Street York 4 Account 7 January 2026 | A.SQX Main NIGHT 3 0.3350 1.01 | B.SQX "
-                            "Main NIGHT 3 0.3350 1.01 =6  2.02",
-                            "Plays without a customer January 2026 | Never.SQX Main UNKNOWN 1 none  =1  0.00",
-                            "Ann 1 Main Street York 4 Account 7 February 2026 | A.SQX Main NIGHT 1 0.3350 0.34 | A.SQX "
+                ElementsAre("Ann 1 Main Street York 4 Account 7 February 2026 | A.SQX Main NIGHT 1 0.3350 0.34 | A.SQX "
                             "Main UNKNOWN 2 none  | B.SQX Main NIGHT 1 0.3350 0.34 =4  0.68",
-                            "Bob Account 8 February 2026 | Bobs.SQX Main NIGHT 5 none  =5  0.00"));
+                            "Bob Account 8 February 2026 | Bobs.SQX Main NIGHT 5 none  =5  0.00",
+                            "Ann 1 Main Street York 4 Account 7 January 2026 | A.SQX Main NIGHT 3 0.3350 1.01 | B.SQX "
+                            "Main NIGHT 3 0.3350 1.01 =6  2.02",
+                            "Plays without a customer January 2026 | Never.SQX Main UNKNOWN 1 none  =1  0.00"));
 
     // What people deleted is billed to nobody, but still there; a replica says the same after both have changed.
     Database replica;
@@ -98,10 +98,10 @@ TEST_F(Bills, CountEachPlayOnceToTheCent) {
     for (Database* log : {&m_log, &replica}) Play(*log, "C:\\Lib\\A.SQX", "2026-01-31 23:00:00", 10);
     ASSERT_EQ(Synchronize(replica, "C:\\LXRTL.mdb"), 0u);
     const std::vector<std::string> later = Bill(m_log);
-    EXPECT_EQ(later[0],
+    EXPECT_EQ(later[2],
               "Ann 1 Main Street York 4 Account 7 January 2026 | A.SQX Main NIGHT 23 0.50 11.50 | B.SQX Main NIGHT 3 "
               "0.50 1.50 =26  13.00");
-    EXPECT_EQ(later[3], "Plays without a customer February 2026 | Bobs.SQX Main NIGHT 5 none  =5  0.00");
+    EXPECT_EQ(later[1], "Plays without a customer February 2026 | Bobs.SQX Main NIGHT 5 none  =5  0.00");
     ASSERT_EQ(replica.Open("C:\\Replica.mdb", DbOpen::Read), 0u);
     EXPECT_EQ(Bill(replica), later);
 }
