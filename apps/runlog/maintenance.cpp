@@ -31,9 +31,7 @@ public:
             Form({{"Current Open Database:", Make<QLabel>(kDatabase, database)}, {label, PathField(kPath, kBrowse)}}));
         Bind(kPath, path);
         Check([this, mustExist] {
-            return (!Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
-                    Refuse(kPath, "You must specify a complete path for the replica!")) &&
-                   (!mustExist || CheckWriters(*this, kPath));
+            return CheckPath(*this, kPath, "You must specify a complete path for the replica!", mustExist);
         });
         BrowseFor(*this, kPath, kBrowse, title, mustExist);
     }
@@ -46,11 +44,7 @@ public:
     explicit CLxRTLPathDlg(QWidget* parent) : CLxCmnDialog(132, "Repair Database", parent) {
         SetContents(Form({{"Database to Repair:", PathField(kPath, kBrowse)}}), {{1, "&Repair"}, kCancel});
         Bind(kPath, path);
-        Check([this] {
-            return (!Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
-                    Refuse(kPath, "You must specify a complete path!")) &&
-                   CheckWriters(*this, kPath);
-        });
+        Check([this] { return CheckPath(*this, kPath, "You must specify a complete path!"); });
         BrowseFor(*this, kPath, kBrowse, "Repair Database");
     }
 
@@ -87,8 +81,7 @@ private:
     bool CheckPaths() {
         const std::string destination = Destination();
         if (Trim(destination).empty()) return Refuse(kInto, "You must select a complete destination path!");
-        if (Trim(Source()).empty()) return Refuse(kPath, "You must select a complete source path!");
-        if (!CheckDifference() || !CheckWriters(*this, kPath)) return false;
+        if (!CheckPath(*this, kPath, "You must select a complete source path!") || !CheckDifference()) return false;
         FileInfo existing;
         if (GetInfo(destination, existing)) return true;
         const std::string question =

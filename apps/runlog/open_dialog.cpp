@@ -54,14 +54,15 @@ void BrowseFor(CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::stri
     });
 }
 
-bool CheckWriters(CLxCmnDialog& dialog, int pathNumber) {
+bool CheckPath(CLxCmnDialog& dialog, int pathNumber, std::string_view ifEmpty, bool mustExist) {
     const std::string path = FromQt(dialog.Control<QLineEdit>(pathNumber)->text());
+    if (Trim(path).empty()) return dialog.Refuse(pathNumber, ifEmpty);
     const auto isOnShare = [path] {
         const auto folder = NativePath(FolderOf(path));
         return path.starts_with("\\\\") || (folder && DiskKindOf(*folder) == DiskKind::Smb);
     };
     const bool isWritten =
-        EqualNoCase(FileName(path), RunLogFileName(RunLog::Counts)) && !EqualNoCase(path, ConfiguredLog());
+        mustExist && EqualNoCase(FileName(path), RunLogFileName(RunLog::Counts)) && !EqualNoCase(path, ConfiguredLog());
     return !isWritten || !ReadInTime(path, isOnShare) ||
            dialog.Refuse(pathNumber,
                          "The signs of another computer write this log.\nMake a replica of it there, and use that.");
@@ -77,11 +78,7 @@ CLxRTLOpenDlg::CLxRTLOpenDlg(QWidget* parent) : CLxCmnDialog(130, "Open Database
     SetContents(Column({group}), {{1, "&Open"}, kCancel});
     BindChoice({kConfigured, kDifferent}, m_place);
     Bind(kPath, m_path);
-    Check([this] {
-        return (!Control<QLineEdit>(kPath)->text().trimmed().isEmpty() ||
-                Refuse(kPath, "You must specify a location for a Run Time Logging Database!")) &&
-               CheckWriters(*this, kPath);
-    });
+    Check([this] { return CheckPath(*this, kPath, "You must specify a location for a Run Time Logging Database!"); });
     BrowseFor(*this, kPath, kBrowse, "Open Database");
     EnableWith(kDifferent, {kPath, kBrowse});
     OnClick(kConfigured, [this] { Control<QLineEdit>(kPath)->setText(ToQt(ConfiguredLog())); });

@@ -15,9 +15,9 @@ void BrowseFor(
     CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::string_view title, bool mustExist = true,
     std::function<void()> chosen = [] {});
 
-// False after a message where signs of another computer write that log. Through a share neither side notices that the
-// other one is writing, which damages it.
-bool CheckWriters(CLxCmnDialog& dialog, int pathNumber);
+// False after a message where no path is entered, and where signs of another computer write that log: through a share
+// neither side notices that the other one is writing, which damages it. A new file has no such signs.
+bool CheckPath(CLxCmnDialog& dialog, int pathNumber, std::string_view ifEmpty, bool mustExist = true);
 
 class CLxRTLOpenDlg : public CLxCmnDialog {
 public:
