@@ -1,5 +1,6 @@
 #include "libs/runlog/replicas.h"
 
+#include "libs/runlog/purge.h"
 #include "libs/runlog/tables.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"

@@ -157,21 +157,6 @@ std::string DateText(const std::tm& day) {
     return Format("%04d-%02d-%02d", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday);
 }
 
-Error DropFuturePurge(Database& database, const char* copy, const std::tm& today) {
-    return database.Run(Format("UPDATE %s.[s_Replica] SET [Purged] = '' WHERE [Purged] > ?", copy), {DateText(today)});
-}
-
-Error DeletePurged(Database& database, const char* copy) {
-    const std::string events = Format("%s.[Event]", copy), day = Format("(SELECT [Purged] FROM %s.[s_Replica])", copy);
-    Error error = 0;
-    for (const std::string& old :
-         {events + " WHERE [Date] < " + day, Format("%s.[File] WHERE [Last Used] < ", copy) + day +
-                                                 " AND NOT EXISTS (SELECT 1 FROM " + events +
-                                                 " WHERE [Event].[FID] = [File].[FID])"})
-        if (!error) error = database.Run("DELETE FROM " + old);
-    return error;
-}
-
 Error NumberAnew(Database& database) {
     return database.Run(Format("UPDATE [s_Replica] SET [Number] = %s", kNewCopy));
 }

@@ -29,11 +29,6 @@ std::string ColumnList(const LogTable& table);  // "[FID], [Filename], [Cust Acc
 
 std::string DateText(const std::tm& day);  // "1998-07-04", as it is stored
 
-// What was played before the day in [Purged] is deleted in all copies, with the files that have no play left. A day
-// that is still to come was set by a clock that was wrong, and goes. `copy` is "main" or "other".
-platform::Error DropFuturePurge(platform::Database& database, const char* copy, const std::tm& today);
-platform::Error DeletePurged(platform::Database& database, const char* copy);
-
 // Makes it a copy of its own, other than the one that it was made of.
 platform::Error NumberAnew(platform::Database& database);
 

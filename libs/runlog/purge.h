@@ -1,0 +1,11 @@
+// What was played before the day in [Purged] is deleted in all copies of the database of counts, with the files that
+// have no play left. A day that is still to come was set by a clock that was wrong, and goes. `copy` is "main" or
+// "other".
+#pragma once
+
+#include <ctime>
+
+#include "platform/store/record_set.h"
+
+platform::Error DropFuturePurge(platform::Database& database, const char* copy, const std::tm& today);
+platform::Error DeletePurged(platform::Database& database, const char* copy);
