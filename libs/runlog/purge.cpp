@@ -49,10 +49,6 @@ Error DeletePlays(Database& database, const PlayRows& rows, const std::string& b
 
 }  // namespace
 
-Error DropFuturePurge(Database& database, const char* copy, const std::tm& today) {
-    return database.Run(Format("UPDATE %s.[s_Replica] SET [Purged] = '' WHERE [Purged] > ?", copy), {DateText(today)});
-}
-
 Error DeletePurged(Database& database, const char* copy) {
     const std::string events = Format("%s.[Event]", copy), day = Format("(SELECT [Purged] FROM %s.[s_Replica])", copy);
     Error error = 0;
@@ -78,8 +74,8 @@ Error PurgeRunTimeLog(Database& database, RunLog log, const std::tm& today, uint
     Error error = HasOldPlays(database, log, before, today, hasOldPlays);
     if (error || !hasOldPlays) return error;
     if (log == RunLog::Counts) {
-        error = DropFuturePurge(database, "main", today);
-        if (!error) error = database.Run("UPDATE [s_Replica] SET [Purged] = max([Purged], ?)", {before});
+        error = database.Run("UPDATE [s_Replica] SET [Purged] = max(iif([Purged] > ?, '', [Purged]), ?)",
+                             {DateText(today), before});
     }
     if (!error) error = DeletePlays(database, PlaysOf(log), before);
     if (!error && log == RunLog::Counts) error = DeletePurged(database, "main");

@@ -3,9 +3,6 @@
 // "other".
 #pragma once
 
-#include <ctime>
-
 #include "platform/store/record_set.h"
 
-platform::Error DropFuturePurge(platform::Database& database, const char* copy, const std::tm& today);
 platform::Error DeletePurged(platform::Database& database, const char* copy);

@@ -15,17 +15,19 @@ using platform::RecordSet;
 
 namespace {
 
-constexpr const char* kBoth[][2] = {{"main", "other"}, {"other", "main"}};
-
 // What one has and the other lacks, or has in an older version.
 std::string TakeNewer(const LogTable& table, const char* to, const char* from) {
-    const std::string columns = ColumnList(table);
-    std::string sql = Format("INSERT INTO %s.[%s] (%s) SELECT %s FROM %s.[%s] WHERE true ON CONFLICT ([%s]) DO UPDATE ",
-                             to, table.name, columns.c_str(), columns.c_str(), from, table.name, table.key);
-    if (!table.isEdited) return sql + "SET [Count] = excluded.[Count] WHERE excluded.[Count] > [Event].[Count]";
-    sql +=
-        "SET [s_Generation] = excluded.[s_Generation], [s_Lineage] = excluded.[s_Lineage], [s_GUID] = "
-        "excluded.[s_GUID]";
+    const auto take = [&, columns = ColumnList(table)](const std::string& which) {
+        return Format(
+            "INSERT INTO %s.[%s] (%s) SELECT %s FROM %s.[%s] AS theirs WHERE %s ON CONFLICT ([%s]) DO UPDATE SET ", to,
+            table.name, columns.c_str(), columns.c_str(), from, table.name, which.c_str(), table.key);
+    };
+    if (!table.isEdited) return take("true") + "[Count] = excluded.[Count] WHERE excluded.[Count] > [Event].[Count]";
+    const std::string deleted =
+        Format("SELECT 1 FROM %s.[s_Deleted] AS gone WHERE gone.[s_GUID] = theirs.[s_GUID]", to);
+    std::string sql =
+        take("NOT EXISTS (" + deleted + ")") +
+        "[s_Generation] = excluded.[s_Generation], [s_Lineage] = excluded.[s_Lineage], [s_GUID] = excluded.[s_GUID]";
     for (const LogColumn& column : table.columns)
         if (column.isEdited) sql += Format(", [%s] = excluded.[%s]", column.name, column.name);
     const auto version = [](const char* row) {
@@ -34,35 +36,31 @@ std::string TakeNewer(const LogTable& table, const char* to, const char* from) {
     return sql + " WHERE " + version("excluded") + " > " + version(table.name);
 }
 
-Error MakeAlike(Database& database) {
-    Error error = 0;
+// Only one of them is written in a transaction: of two that are, one whose stick is pulled out or whose computer goes
+// off meanwhile could be mended nowhere but beside the other one.
+Error Take(Database& database, const char* to, const char* from) {
+    Error error = database.Run("BEGIN");
     const auto run = [&](const std::string& sql) {
         if (!error) error = database.Run(sql);
     };
-    for (const char* copy : {"main", "other"})
-        if (!error) error = DropFuturePurge(database, copy, platform::LocalTimeNow());
-    for (const auto& [to, from] : kBoth) {
-        run(Format("INSERT OR IGNORE INTO %s.[s_Deleted] SELECT * FROM %s.[s_Deleted]", to, from));
-        run(
-            Format("UPDATE %s.[s_Replica] SET [Purged] = max([s_Replica].[Purged], other.[Purged]), [Family] = "
-                   "coalesce([s_Replica].[Family], other.[Family]) FROM %s.[s_Replica] AS other",
-                   to, from));
-    }
-    for (const auto& [to, from] : kBoth) {
-        for (const LogTable& table : LogTables())
-            if (table.isEdited)
-                run(Format("DELETE FROM %s.[%s] WHERE [s_GUID] IN (SELECT [s_GUID] FROM %s.[s_Deleted])", to,
-                           table.name, to));
-    }
-    for (const auto& [to, from] : kBoth) {
-        for (const LogTable& table : LogTables()) run(TakeNewer(table, to, from));
-        run(
-            Format("UPDATE %s.[File] SET [Last Used] = newer.[Last Used] FROM %s.[File] AS newer WHERE newer.[FID] = "
-                   "[File].[FID] AND newer.[Last Used] > coalesce([File].[Last Used], '')",
-                   to, from));
-    }
-    for (const char* copy : {"main", "other"})
-        if (!error) error = DeletePurged(database, copy);
+    run(Format("INSERT OR IGNORE INTO %s.[s_Deleted] SELECT * FROM %s.[s_Deleted]", to, from));
+    run(
+        Format("UPDATE %s.[s_Replica] SET [Purged] = (SELECT coalesce(max([Purged]), '') FROM (SELECT [Purged] FROM "
+               "main.[s_Replica] UNION SELECT [Purged] FROM other.[s_Replica]) WHERE [Purged] <= '%s'), [Family] = "
+               "coalesce([s_Replica].[Family], theirs.[Family]) FROM %s.[s_Replica] AS theirs",
+               to, DateText(platform::LocalTimeNow()).c_str(), from));
+    for (const LogTable& table : LogTables())
+        if (table.isEdited)
+            run(Format("DELETE FROM %s.[%s] WHERE [s_GUID] IN (SELECT [s_GUID] FROM %s.[s_Deleted])", to, table.name,
+                       to));
+    for (const LogTable& table : LogTables()) run(TakeNewer(table, to, from));
+    run(
+        Format("UPDATE %s.[File] SET [Last Used] = newer.[Last Used] FROM %s.[File] AS newer WHERE newer.[FID] = "
+               "[File].[FID] AND newer.[Last Used] > coalesce([File].[Last Used], '')",
+               to, from));
+    if (!error) error = DeletePurged(database, to);
+    if (!error) error = database.Commit();
+    if (error) database.Rollback();
     return error;
 }
 
@@ -96,10 +94,6 @@ Error Synchronize(Database& database, std::string_view path) {
         if (own.GetNumber("Number") == others.GetNumber("Number")) return platform::kErrorAlreadyExists;
     }
     Error error = database.OpenOther(path);
-    if (!error) error = database.Begin();
-    if (error) return error;
-    error = MakeAlike(database);
-    if (!error) error = database.Commit();
-    if (error) database.Rollback();
-    return error;
+    if (!error) error = Take(database, "other", "main");
+    return error ? error : Take(database, "main", "other");
 }

@@ -14,6 +14,7 @@
 // In a new file; 183 when there is one already.
 platform::Error MakeReplica(platform::Database& database, std::string_view path);
 
-// Makes both alike, or changes neither. 13 when the other is no replica of this one, 183 when it is this one itself,
-// or a copy of its file and neither has counted plays since. The database must be closed afterwards.
+// Makes both alike, one after the other: what a failure leaves to do is done the next time. 13 when the other is no
+// replica of this one, 183 when it is this one itself, or a copy of its file and neither has counted plays since. The
+// database must be closed afterwards.
 platform::Error Synchronize(platform::Database& database, std::string_view path);

@@ -1,11 +1,15 @@
 #include "libs/runlog/replicas.h"
 
+#include <chrono>
+#include <thread>
+
 #include <gmock/gmock.h>
 
 #include "libs/runlog/runlog.h"
 #include "platform/base/error.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
 namespace {
@@ -116,6 +120,25 @@ TEST_F(Replicas, AgreeOnWhatWasPurged) {
     Run(0, "UPDATE [s_Replica] SET [Purged] = '9999-01-01'");
     MakeAlike(1, 0);
     for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "Kept 0 5, New 0 2, ");
+}
+
+// A journal that both had in common would be missed wherever one of them is opened next.
+TEST_F(Replicas, NeedEachOtherForNothingThatWasLeftHalfDone) {
+    Make(0, 1);
+    for (int round = 0; round < 30; ++round) {
+        platform::OtherProcess computer([&] {
+            Database log;
+            platform::OtherProcess::LetGoOn();
+            for (int i = 0;; ++i) {
+                if (OpenRunTimeLog(log, RunLog::Counts, Path(0)) || log.Run("INSERT INTO [Customer] DEFAULT VALUES") ||
+                    Synchronize(log, Path(1)))
+                    return 1;
+            }
+        });
+        std::this_thread::sleep_for(std::chrono::microseconds(700 * round));
+        computer.Kill();
+        ASSERT_TRUE(platform::Find("C:\\*-mj*").empty()) << round;
+    }
 }
 
 // As when the pages that tell it couldn't be read any more.

@@ -203,6 +203,7 @@ Error Database::Connection::OpenOther(std::string_view path) {
     Error error = m_otherShare.Open(path, Access::ReadWrite, Share::ReadWrite);
     const OnlyDatabase only(m_otherShare.Descriptor());
     if (!error) error = sql.Run("ATTACH CAST(? AS TEXT) AS other", SqlBytes{NativePath(path)->native()}).Finish();
+    if (!error) error = Run("PRAGMA other.synchronous = EXTRA");
     return Note(error);
 }
 

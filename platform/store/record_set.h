@@ -54,8 +54,8 @@ public:
     // that it may not take the place of. Others can read meanwhile, but not write.
     Error CopyTo(std::string_view path, bool overwrite = false);
 
-    // Opens a second database beside it until it closes. That one's tables are other.[File] in statements, and what a
-    // transaction does to both is kept or lost as one.
+    // Opens a second database beside it until it closes. That one's tables are other.[File] in statements. What a
+    // transaction does to both is kept or lost as one, as long as neither is taken to another computer meanwhile.
     Error OpenOther(std::string_view path);
 
     // Asked now and then while a statement runs, which ends with 995 when the answer is false.
