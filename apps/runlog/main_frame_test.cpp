@@ -346,6 +346,16 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
     ASSERT_TRUE(Do(kBilling));
     EXPECT_EQ(answers.Texts().size(), 3u) << "before there is a bill";
     EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Bills for plays of the past will change, too: 1 plays.")));
+
+    // A second price beside the first one.
+    Answers none;
+    ASSERT_TRUE(Do(kRates));
+    ASSERT_TRUE(Do(kAddRecord));
+    Control<QComboBox>(Editor(), 1001)->setCurrentIndex(1);
+    Fill(1002, "unknown");
+    Fill(1003, "2");
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_THAT(none.Texts(), ElementsAre(HasSubstr("This customer has a price for this rate code already.")));
 }
 
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {

@@ -128,7 +128,7 @@ bool CLxRTLRecordView::SaveRecord(Saving how) {
     const bool isGone = error == kErrorNoMoreItems;
     const std::string failure =
         "The record could not be saved.\n" + (isGone                         ? "Somebody else has deleted it."
-                                              : error == kErrorAlreadyExists ? "There is a record of this file already."
+                                              : error == kErrorAlreadyExists ? m_editor.twice
                                                                              : m_database.Message());
     if (how == Saving::Closing && !isGone)
         return SaysYes(failure + "\n\nClose without saving it?", "", PromptIcon::Warning, PromptAnswer::No);

@@ -57,6 +57,13 @@ Error CLxRTLSet::SaveRecord(const Changes& changes) {
         // The signs look for it under this key, too.
         if (isName && isNewFile && !isEmpty) m_rows.Set("FID", KeyOf(std::get<std::string>(value)));
     }
+    const auto isPrice = [](const auto& change) { return EqualNoCase(change.first, "Price"); };
+    if (m_kind == EditorKind::Rates && !std::ranges::all_of(changes, isPrice)) {
+        RecordSet others(m_database);  // of two prices only one would be on the bills, those of the past as well
+        const Error error = others.Open("Rates", "[Cust Acct] = ? AND [Rate Code] = ? AND [RID] <> ?",
+                                        {m_rows.Get("Cust Acct"), m_rows.Get("Rate Code"), m_rows.Get("RID")});
+        if (error || !others.AtEnd()) return error ? error : kErrorAlreadyExists;
+    }
     return m_rows.Update();
 }
 
