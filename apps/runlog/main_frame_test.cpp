@@ -212,6 +212,28 @@ TEST_F(RunLogTool, PricesAndSlotsAreKept) {
                 testing::UnorderedElementsAre("UNKNOWN|||0|0|0", "DAY|22:45:00|23:05:01|1|0|1"));
 }
 
+TEST_F(RunLogTool, TellsOfTimeSlotsWithoutPlays) {
+    Play("C:\\A.SQX");
+    Open();
+    ASSERT_TRUE(Do(kTimeSlots));
+    const struct {
+        int start, end;  // hours
+        bool hasDays, isIdle;
+    } slots[] = {{8, 18, true, false}, {18, 8, true, false}, {12, 13, true, true}, {7, 9, false, true}};
+    for (const auto& slot : slots) {
+        Answers answers;
+        ASSERT_TRUE(Do(kAddRecord));
+        Control<QComboBox>(Editor(), 1002)->setCurrentIndex(0);
+        Control<QTimeEdit>(Editor(), 1003)->setTime(QTime(slot.start, 0));
+        Control<QTimeEdit>(Editor(), 1004)->setTime(QTime(slot.end, 0));
+        Control<QCheckBox>(Editor(), 1006)->setChecked(true);
+        for (int day = 1007; day <= 1013; ++day) Control<QCheckBox>(Editor(), day)->setChecked(slot.hasDays);
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_EQ(answers.Texts().size(), slot.isIdle ? 1u : 0u) << slot.start;
+    }
+    EXPECT_EQ(Rows("Time Slot", {"TID"}).size(), 5u) << "they are kept all the same";
+}
+
 TEST_F(RunLogTool, LeavesNewRecordsOfOthersAlone) {
     Open();
     Database other;

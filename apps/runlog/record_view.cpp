@@ -119,10 +119,16 @@ bool CLxRTLRecordView::SaveRecord(Saving how) {
             return how == Saving::Closing;
         }
     }
+    const bool isIdle = m_records.IsIdle(*changes);
+    if (isIdle && how == Saving::Quiet) return false;
     const Error error = m_records.SaveRecord(*changes);
     if (!error) {
         m_form->Show(m_records);
-        return true;
+        if (isIdle)
+            Warn(
+                "No play will fall into this time slot.\nIt has no day or no time, or an older one is active then, "
+                "too.");
+        return !isIdle;  // the person may want to put it right at once
     }
     if (how == Saving::Quiet) return false;
     const bool isGone = error == kErrorNoMoreItems;

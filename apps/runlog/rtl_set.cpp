@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "libs/runlog/runlog.h"
+#include "libs/runlog/time_slots.h"
 #include "platform/base/text.h"
 #include "platform/store/query.h"
 
@@ -46,8 +47,7 @@ Error CLxRTLSet::ReadAgain() {
     return error ? error : MoveTo(std::max<size_t>(position, 1));
 }
 
-Error CLxRTLSet::SaveRecord(const Changes& changes) {
-    if (changes.empty()) return 0;
+void CLxRTLSet::Edit(const Changes& changes) {
     const bool isNewFile = m_kind == EditorKind::Files && EqualNoCase(m_rows.GetText("Filename"), kNewFile);
     m_rows.Edit();
     for (const auto& [column, value] : changes) {
@@ -57,6 +57,11 @@ Error CLxRTLSet::SaveRecord(const Changes& changes) {
         // The signs look for it under this key, too.
         if (isName && isNewFile && !isEmpty) m_rows.Set("FID", KeyOf(std::get<std::string>(value)));
     }
+}
+
+Error CLxRTLSet::SaveRecord(const Changes& changes) {
+    if (changes.empty()) return 0;
+    Edit(changes);
     const auto isPrice = [](const auto& change) { return EqualNoCase(change.first, "Price"); };
     if (m_kind == EditorKind::Rates && !std::ranges::all_of(changes, isPrice)) {
         RecordSet others(m_database);  // of two prices only one would be on the bills, those of the past as well
@@ -85,6 +90,15 @@ int64_t CLxRTLSet::BilledOtherwise(const Changes& changes) {
         return std::ranges::any_of(m_editor.billedColumns, isSame) && !std::ranges::count(nothing, former);
     };
     return std::ranges::any_of(changes, isBilled) ? BilledPlays(Which::Current) : 0;
+}
+
+bool CLxRTLSet::IsIdle(const Changes& changes) {
+    if (m_kind != EditorKind::TimeSlots) return false;
+    Edit(changes);
+    TimeSlots slots;
+    if (!m_rows.GetNumber("Active") || slots.Read(m_database, m_rows.GetNumber("SID"))) return false;
+    slots.Put(m_rows);
+    return !slots.IsUsed(m_rows.GetNumber("TID"));
 }
 
 // Others may be completing theirs. Those of a day ago are left of tools that were ended.

@@ -29,6 +29,7 @@ public:
     platform::Error SaveRecord(const Changes& changes);
     bool HaveOthersChanged(const Changes& changes);   // one of these columns, since it was read
     int64_t BilledOtherwise(const Changes& changes);  // how many plays of the past will be
+    bool IsIdle(const Changes& changes);              // a time slot that counts no play then, though it is active
 
     // Goes to the first record that was added here and never completed; its position, or -1 where there is none.
     int FindIncomplete();
@@ -42,6 +43,7 @@ public:
     platform::Error DeleteIncomplete();
 
 private:
+    void Edit(const Changes& changes);
     std::string Incomplete() const;
 
     platform::Database& m_database;

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "libs/runlog/tables.h"
+#include "libs/runlog/time_slots.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -54,9 +55,6 @@ Error MakePlayTables(Database& database) {
     return error;
 }
 
-std::string TimeText(const std::tm& time) {
-    return Format("%02d:%02d:%02d", time.tm_hour, time.tm_min, time.tm_sec);
-}
 std::string MomentText(const std::tm& time) {
     return DateText(time) + " " + TimeText(time);
 }
@@ -118,14 +116,9 @@ public:
     }
 
 private:
-    struct Slot {
-        int64_t key;
-        std::string start, end;
-        std::array<bool, 7> days;
-    };
     struct Sign {
         int64_t key = 0;
-        std::vector<Slot> slots = {};  // that are active
+        TimeSlots slots = {};
         int64_t unknownSlot = 0;
     };
     struct File {
@@ -142,44 +135,17 @@ private:
         const auto [found, isNew] = m_signs.try_emplace(name);
         sign = &found->second;
         if (!isNew) return 0;
-        RecordSet signs(m_database), slots(m_database);
-        Error error = FindOrAdd(signs, "Sign", "Sign Name", name, "SID", KeyOf(name));
+        RecordSet signs(m_database);
+        const Error error = FindOrAdd(signs, "Sign", "Sign Name", name, "SID", KeyOf(name));
         sign->key = signs.GetNumber("SID");
-        if (!error) error = slots.Open("Time Slot", "[SID] = ? AND [Active]", {sign->key});
-        for (; !error && !slots.AtEnd(); slots.MoveNext()) {
-            Slot slot = {slots.GetNumber("TID"), slots.GetText("Start"), slots.GetText("End"), {}};
-            for (size_t day = 0; day < slot.days.size(); ++day) slot.days[day] = slots.GetNumber(kLogDays[day]);
-            if (slot.start == "00:00:00") slot.start = "";  // a whole day has its first and its last second, too
-            if (slot.end == "23:59:59") slot.end = "24:00:00";
-            sign->slots.push_back(slot);
-        }
-        return error;
+        return error ? error : sign->slots.Read(m_database, sign->key);
     }
 
-    // The first active slot that the play ended within; between two that adjoin, the one that begins. Without one it
-    // counts in the sign's unknown slot.
     Error FindTimeSlot(Sign& sign, const std::tm& time, int64_t& key) {
-        const std::string now = TimeText(time);
-        const size_t today = static_cast<size_t>(time.tm_wday), yesterday = (today + 6) % 7;
-        const auto isWithin = [&](const Slot& slot) {
-            if (slot.start <= slot.end) return slot.days[today] && slot.start < now && slot.end > now;
-            // It goes on past midnight, and belongs to the day on which it began.
-            return (slot.days[today] && slot.start < now) || (slot.days[yesterday] && slot.end > now);
-        };
-        const auto ends = [&](const Slot& slot) {
-            return slot.end == now && slot.days[slot.start <= slot.end ? today : yesterday];
-        };
-        const auto begins = [&](const Slot& slot) { return slot.start == now && slot.days[today]; };
-        auto slot = std::ranges::find_if(sign.slots, isWithin);
-        if (slot == sign.slots.end() && std::ranges::any_of(sign.slots, ends))
-            slot = std::ranges::find_if(sign.slots, begins);
-        if (slot != sign.slots.end()) {
-            key = slot->key;
-            return 0;
-        }
         Error error = 0;
-        if (!sign.unknownSlot) error = FindUnknownSlot(sign);
-        key = sign.unknownSlot;
+        key = sign.slots.At(time);
+        if (!key && !sign.unknownSlot) error = FindUnknownSlot(sign);
+        if (!key) key = sign.unknownSlot;
         return error;
     }
 

@@ -157,6 +157,10 @@ std::string DateText(const std::tm& day) {
     return Format("%04d-%02d-%02d", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday);
 }
 
+std::string TimeText(const std::tm& moment) {
+    return Format("%02d:%02d:%02d", moment.tm_hour, moment.tm_min, moment.tm_sec);
+}
+
 Error NumberAnew(Database& database) {
     return database.Run(Format("UPDATE [s_Replica] SET [Number] = %s", kNewCopy));
 }

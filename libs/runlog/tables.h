@@ -27,7 +27,8 @@ const std::vector<LogTable>& LogTables();
 
 std::string ColumnList(const LogTable& table);  // "[FID], [Filename], [Cust Acct], …", the key first
 
-std::string DateText(const std::tm& day);  // "1998-07-04", as it is stored
+std::string DateText(const std::tm& moment);  // "1998-07-04", as it is stored
+std::string TimeText(const std::tm& moment);  // "21:05:00"
 
 // Makes it a copy of its own, other than the one that it was made of.
 platform::Error NumberAnew(platform::Database& database);
