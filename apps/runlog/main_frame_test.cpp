@@ -377,7 +377,10 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
     Fill(1002, "unknown");
     Fill(1003, "2");
     ASSERT_TRUE(Do(kFileSave));
+    Fill(1002, "NEW");
+    ASSERT_TRUE(Do(kFileSave));
     EXPECT_THAT(none.Texts(), ElementsAre(HasSubstr("This customer has a price for this rate code already.")));
+    EXPECT_THAT(Rows("Rates", {"Rate Code", "Price"}), ElementsAre("UNKNOWN|0.8", "NEW|2"));
 }
 
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {

@@ -63,13 +63,16 @@ Error CLxRTLSet::SaveRecord(const Changes& changes) {
     if (changes.empty()) return 0;
     Edit(changes);
     const auto isPrice = [](const auto& change) { return EqualNoCase(change.first, "Price"); };
+    Error error = 0;
     if (m_kind == EditorKind::Rates && !std::ranges::all_of(changes, isPrice)) {
         RecordSet others(m_database);  // of two prices only one would be on the bills, those of the past as well
-        const Error error = others.Open("Rates", "[Cust Acct] = ? AND [Rate Code] = ? AND [RID] <> ?",
-                                        {m_rows.Get("Cust Acct"), m_rows.Get("Rate Code"), m_rows.Get("RID")});
-        if (error || !others.AtEnd()) return error ? error : kErrorAlreadyExists;
+        error = others.Open("Rates", "[Cust Acct] = ? AND [Rate Code] = ? AND [RID] <> ?",
+                            {m_rows.Get("Cust Acct"), m_rows.Get("Rate Code"), m_rows.Get("RID")});
+        if (!error && !others.AtEnd()) error = kErrorAlreadyExists;
     }
-    return m_rows.Update();
+    if (!error) error = m_rows.Update();
+    if (error) m_rows.Edit();  // from here on it is as it is stored
+    return error;
 }
 
 bool CLxRTLSet::HaveOthersChanged(const Changes& changes) {
@@ -96,9 +99,10 @@ bool CLxRTLSet::IsIdle(const Changes& changes) {
     if (m_kind != EditorKind::TimeSlots) return false;
     Edit(changes);
     TimeSlots slots;
-    if (!m_rows.GetNumber("Active") || slots.Read(m_database, m_rows.GetNumber("SID"))) return false;
+    const bool isActive = m_rows.GetNumber("Active") && !slots.Read(m_database, m_rows.GetNumber("SID"));
     slots.Put(m_rows);
-    return !slots.IsUsed(m_rows.GetNumber("TID"));
+    m_rows.Edit();  // it is as it is stored again
+    return isActive && !slots.IsUsed(m_rows.GetNumber("TID"));
 }
 
 // Others may be completing theirs. Those of a day ago are left of tools that were ended.
