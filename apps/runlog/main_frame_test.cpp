@@ -440,7 +440,7 @@ TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {
     OpenAt("\\\\north\\data\\lxrtl.mdb");
     EXPECT_THAT(answers.Texts(),
                 ElementsAre("The database  C:\\Other.mdb  does not appear to be a valid Run Time Logging database!",
-                            HasSubstr("could not be opened!"), HasSubstr("signs of another computer write this log")));
+                            HasSubstr("could not be opened!"), HasSubstr("Signs of another computer may write")));
     EXPECT_FALSE(Exists("C:\\None.mdb"));
     EXPECT_EQ(Rows("Zoo", {"a"}, "C:\\Other.mdb").size(), 0u);
 }

@@ -65,7 +65,8 @@ bool CheckPath(CLxCmnDialog& dialog, int pathNumber, std::string_view ifEmpty, b
         mustExist && EqualNoCase(FileName(path), RunLogFileName(RunLog::Counts)) && !EqualNoCase(path, ConfiguredLog());
     return !isWritten || !ReadInTime(path, isOnShare) ||
            dialog.Refuse(pathNumber,
-                         "The signs of another computer write this log.\nMake a replica of it there, and use that.");
+                         "Signs of another computer may write this log.\nMake a replica of it there, or copy the file "
+                         "to this computer.");
 }
 
 CLxRTLOpenDlg::CLxRTLOpenDlg(QWidget* parent) : CLxCmnDialog(130, "Open Database", parent) {

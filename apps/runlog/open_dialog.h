@@ -15,8 +15,8 @@ void BrowseFor(
     CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::string_view title, bool mustExist = true,
     std::function<void()> chosen = [] {});
 
-// False after a message where no path is entered, and where signs of another computer write that log: through a share
-// neither side notices that the other one is writing, which damages it. A new file has no such signs.
+// False after a message where no path is entered, and where signs of another computer may write that log: through a
+// share neither side notices that the other one is writing, which damages it. A new file has no such signs.
 bool CheckPath(CLxCmnDialog& dialog, int pathNumber, std::string_view ifEmpty, bool mustExist = true);
 
 class CLxRTLOpenDlg : public CLxCmnDialog {
