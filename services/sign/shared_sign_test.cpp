@@ -75,7 +75,7 @@ public:
     void End(Play rest, bool isStored) {  // "Stop/Default" or "Blank"
         m_queue.clear();
         m_rest = rest;
-        if (isStored) Override(rest);
+        if (isStored) m_storedRest = rest, Override(rest);
         Begin(rest);
     }
 
@@ -117,7 +117,7 @@ public:
         m_queue.clear();
         m_ordered.reset();
         m_applied = '.';
-        m_rest = m_stored == Play{} ? Play{} : Play{kDefault};
+        m_rest = m_storedRest;
         Begin(m_stored.value_or(Play{}));
         if (Due() != '.') Show();
     }
@@ -158,7 +158,7 @@ private:
     }
     void Show() {
         const char due = Due();
-        if (due != m_applied) m_rest = {}, m_stored = Play{};
+        if (due != m_applied) m_rest = m_storedRest = {}, m_stored = Play{};
         if (due == 'b') m_queue.clear();
         m_applied = due == 'b' ? '.' : due;
         PlayOf(due).picture ? Begin(PlayOf(due)) : BeginBeneath({});
@@ -172,6 +172,7 @@ private:
     int m_tester = 0;        // the program whose picture that is
     bool m_wasSeen = false;  // what it covers
     Play m_rest{kDefault};   // where a schedule has nothing
+    Play m_storedRest{kDefault};
     std::deque<Play> m_queue;
     const char* m_schedule = nullptr;
     bool m_isScheduled = false;  // what plays

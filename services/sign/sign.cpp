@@ -135,10 +135,9 @@ void CSign::PlayAsBeforePowerFailure() {
         state->defaultSequence.file = m_config.defaultSequence;
     }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
-    if (m_config.powerFailSequence.empty()) {
-        state->restsDark = m_config.powerFailMode == LX_PLAY_BLANK;
-        if (m_config.powerFailMode == LX_PLAY_STOP) state->Ask({.code = LX_PLAY_STOP});
-    }
+    state->restsDark = m_stored.ReadText("Power_Fail_Rest") == "BLANK";
+    if (m_config.powerFailSequence.empty() && m_config.powerFailMode == LX_PLAY_STOP)
+        state->Ask({.code = LX_PLAY_STOP});
     if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
         state->Ask({.code = PlayMode(m_config.powerFailMode),
                     .file = m_config.powerFailSequence,

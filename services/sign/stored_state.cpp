@@ -31,8 +31,10 @@ void StoredState::NoteSequence(std::string_view file, uint32_t mode, uint32_t va
           Setting::Number("Power_Fail_Seq_Cnt", value)});
 }
 
+// What the sign rests in stays noted beneath what it plays then.
 void StoredState::NoteEnd(uint32_t request) {
-    Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request)});
+    Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request),
+          Setting::Text("Power_Fail_Rest", request == LX_PLAY_BLANK ? "BLANK" : "")});
 }
 
 // What stands there already costs no write.
