@@ -7,12 +7,8 @@
 #include <utility>
 
 #include "libs/datafile/file_names.h"
-#include "libs/datafile/graphic_frame.h"
-#include "libs/datafile/include_frame.h"
-#include "libs/datafile/sequence_file.h"
 #include "libs/schedulefile/due_events.h"
 #include "libs/schedulefile/forecast.h"
-#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
@@ -21,6 +17,7 @@
 #include "services/sign/events.h"
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
+#include "services/sign/schedule/playlist.h"
 #include "services/sign/sign_base.h"
 #include "services/sign/stored_state.h"
 
@@ -30,8 +27,7 @@ namespace {
 
 constexpr int kStatusColumn = 14;
 constexpr int kRetryTime = 10'000;  // milliseconds
-constexpr uint32_t kDarkTime = 10 * kFrameTicksPerSecond;
-constexpr size_t kMostPast = 20;  // hand-overs that a clock can be set back behind
+constexpr size_t kMostPast = 20;    // hand-overs that a clock can be set back behind
 
 // One second after the next minute begins: signs with the same schedule change at the same moment.
 int MillisecondsToNextMinute() {
@@ -89,20 +85,6 @@ std::deque<Handover> ReadHandovers(std::string_view text) {
     for (std::string_view line : platform::Split(text, "\n"))
         past.push_back({std::string(line.substr(line.find(' ') + 1)), std::atoll(std::string(line).c_str())});
     return past;
-}
-
-void AddSequence(CLxSequenceFile& playlist, const std::string& path) {
-    const int number = playlist.AddFrame(FourCC("inc "), -1);
-    if (number < 0) return;
-    auto& frame = dynamic_cast<CLxIncFrame&>(*playlist.Frame(number));
-    const int field = frame.AddField();
-    frame.EnableField(field, true);
-    if (!frame.SetFieldPath(field, path)) playlist.RemoveFrame(number);
-}
-
-void AddDarkFrame(CLxSequenceFile& playlist) {
-    const int number = playlist.AddFrame(FourCC("grp "), -1);
-    if (number > 0) dynamic_cast<CLxGphFrame&>(*playlist.Frame(number)).GphHdr()->holdTime = kDarkTime;
 }
 
 }  // namespace
@@ -353,7 +335,7 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
 
 // The sign is dark while there are none. False when it has to be tried again.
 bool Scheduler::Play(const std::vector<std::string>& sequences, const Look& look) {
-    std::string playlist = WritePlaylist(sequences);
+    std::string playlist = WritePlaylist(m_sign, sequences);
     const auto state = m_state.Hold();
     ScheduleState& schedule = state->schedule;
     if (look.IsOvertaken(*state)) return true;
@@ -387,34 +369,6 @@ void Scheduler::DimBy(const ScheduleEvent& event) {
     const std::string_view type = FieldText(event.eventType);
     m_dim(LevelOf(type));
     m_stored.Note({platform::Setting::Text("Power_Fail_Dimming", type)});
-}
-
-// A sequence that includes them all; empty when it cannot be written. It needs no room on the disk.
-std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences) const {
-    std::string path = WritePlaylist(sequences, platform::TempFolder());
-    if (!path.empty()) return path;
-    const std::string memory = platform::MemoryFolder();
-    return memory.empty() ? memory : WritePlaylist(sequences, memory);
-}
-
-// The loader may still have the last one open, which can then not be replaced.
-std::string Scheduler::WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const {
-    const SignConfig& sign = m_sign.Config();
-    const std::string folder = platform::Join(tempFolder, kPlaylistFolder);
-    std::ignore = platform::MakeFolder(folder);
-    CLxSequenceFile playlist;
-    playlist.WorkIn(tempFolder);
-    if (!playlist.OpenCreate({}, static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns), sign.color,
-                             sign.pixelTech))
-        return {};
-    for (const std::string& sequence : sequences) AddSequence(playlist, sequence);
-    if (playlist.FrameCount() == 0) AddDarkFrame(playlist);
-    for (const char* ending : {".SQX", "+.SQX"}) {
-        const std::string path = platform::Join(folder, platform::FileNameFor(m_sign.Name()) + ending);
-        playlist.SetOriginalPath(path);
-        if (playlist.Update()) return path;
-    }
-    return {};
 }
 
 }  // namespace signservice

@@ -76,8 +76,6 @@ private:
     bool Play(const std::vector<std::string>& sequences, const Look& look);
     void RestDark(SLoaderState& state);
     void DimBy(const ScheduleEvent& event);
-    std::string WritePlaylist(const std::vector<std::string>& sequences) const;
-    std::string WritePlaylist(const std::vector<std::string>& sequences, std::string_view tempFolder) const;
     void TellFaults(const std::tm& now);
     void ShowStatus() const;
 
