@@ -113,6 +113,7 @@ struct ScheduleState {
     std::vector<std::string> sequences;  // in it: none, and nothing for people to read of, when nothing was due
     std::optional<uint64_t> turn;        // the askCount while what is due has to be shown at once
     bool isLeftToIt = false;             // then it is shown even if it was before: the sign has nothing else to show
+    int64_t lookedAt = 0;                // by the clock, UTC: what was due in between may have been missed
 
     uint32_t changeCount = FirstCount();  // grows with everything that happens to the events or by them
 

@@ -101,6 +101,7 @@ void Scheduler::RunSchedule(Schedule schedule) {
     state->schedule.past = {{schedule.path, platform::FileTimeNow()}};
     state->schedule.turn = ++state->askCount;
     state->schedule.isLeftToIt = false;
+    state->schedule.lookedAt = 0;
     ChangeTo(std::move(schedule), *state);
     m_wake.Set();
 }
@@ -311,7 +312,9 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     ScheduleState& schedule = state.schedule;
     std::vector<ScheduleEvent>& events = schedule.running.events;
     const DueEvents due = FindDueEvents(events, now);
-    if (const auto dimming = LastDimming(events, now)) DimBy(events[*dimming]);
+    const int64_t former = std::exchange(schedule.lookedAt, platform::FileTimeNow());
+    const bool hasMissedMinutes = std::abs(schedule.lookedAt - former) > 120 * platform::kTicksPerSecond;
+    if (const auto dimming = hasMissedMinutes ? LastDimming(events, now) : due.dimming) DimBy(events[*dimming]);
     const bool hasNews = ApplyOthers(schedule);
     if (due.blank) {  // each minute anew
         state.ClearQueue();

@@ -243,6 +243,17 @@ TEST_F(Schedules, HandOverToOneAnotherWithoutADarkMinute) {
     EXPECT_EQ(watch(StartSign(), 120), "18:01 B ");
 }
 
+TEST_F(Schedules, LeaveTheSignAsBrightAsTheOneBeforeHasMadeIt) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"DIM - 17:00 17:01", "SDX Night.SDX 18:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"BRIGHT - 7:00 7:01", "SDX Day.SDX 8:00 :"})), 0u);
+    SleepTo(1, 9, 0);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    for (const auto& [hour, level] : {std::pair(17, 0), std::pair(20, 0), std::pair(7, 255), std::pair(12, 255)}) {
+        SleepTo(hour < 17 ? 2 : 1, hour, 30);
+        EXPECT_EQ(m_sign->Dimming()->scheduled, level) << "at " << hour;
+    }
+}
+
 TEST_F(Schedules, GoOnAsIfTheSignHadNeverBeenOff) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Night.SDX 17:00 :", "BRIGHT - 8:00 8:01",
                                                 "DIM - 14:00 14:01"})),
