@@ -116,16 +116,3 @@ DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now) {
     if (!due.blank) due.playlist = Playlist(events, rotation);
     return due;
 }
-
-std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const std::tm& now, int daysBefore) {
-    const auto [time, date, day] = ScheduleMoment(now);
-    std::optional<size_t> last;
-    const auto end = [&events, time](size_t i) { return std::min(events[i].stop, time); };
-    for (size_t i = 0; i < events.size(); ++i) {
-        const std::string_view type = FieldText(events[i].eventType);
-        if ((type != "BRIGHT" && type != "DIM") || !InRange(end(i), date, day, events[i])) continue;
-        if (!last || end(i) > end(*last)) last = i;
-    }
-    if (last || daysBefore == 0) return last;
-    return LastDimming(events, EveningBefore(now, 1), daysBefore - 1);
-}

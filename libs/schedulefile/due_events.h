@@ -42,7 +42,3 @@ struct DueEvents {
 
 // Marks in `events` which ones are active.
 DueEvents FindDueEvents(std::span<ScheduleEvent> events, const std::tm& now);
-
-// "DIM" and "BRIGHT" count until the next of them starts. For signs that were off then: the one that rules, else the
-// last one of the day or of a day before.
-std::optional<size_t> LastDimming(std::span<const ScheduleEvent> events, const std::tm& now, int daysBefore = 7);

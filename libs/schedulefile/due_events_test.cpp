@@ -80,17 +80,6 @@ TEST(DueEvents, TheFirstOfAKindRules) {
     EXPECT_EQ(Plays(events, "07/04/1998 19:00"), "A dimming 2 schedule 5");
 }
 
-TEST(DueEvents, BrightnessCountsUntilTheNextOne) {
-    const std::vector<ScheduleEvent> events = {Event("BRIGHT 0 7:00 7:01"), Event("DIM 1 20:00 20:30"),
-                                               Event("SQX 2 0:00 23:59"), Event("BRIGHT 3 20:15 20:30")};
-    const std::pair<const char*, size_t> cases[] = {
-        {"06:59", 1}, {"07:00", 0}, {"19:59", 0}, {"20:20", 1}, {"23:59", 1}};
-    for (const auto& [time, expected] : cases) {
-        EXPECT_EQ(LastDimming(events, At((std::string("07/04/1998 ") + time).c_str())), expected) << time;
-    }
-    EXPECT_FALSE(LastDimming(events, At("01/01/1998 06:59")));
-}
-
 TEST(DueEvents, RotationsPlayInBetween) {
     const struct {
         const char* rotations;  // "name:period"

@@ -142,6 +142,21 @@ std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const Forec
     return spans;
 }
 
+std::optional<ScheduleEvent> LastDimming(const Schedule& schedule, const std::tm& now, const ScheduleReader& read) {
+    std::vector<Schedule> schedules = {schedule};
+    Course course(schedules, read);
+    std::optional<ScheduleEvent> last;
+    const sys_days today = DayOf(ScheduleMoment(now).date);
+    for (sys_days day = today - std::chrono::weeks(1); day <= today; day += std::chrono::days(1)) {
+        const int stop = day == today ? now.tm_hour * 60 + now.tm_min : kLastMinute;
+        course.FollowDay(day, 0, stop, [&](const std::tm& moment, int) {
+            std::vector<ScheduleEvent>& events = schedules[course.Ruling()].events;
+            if (const auto dimming = FindDueEvents(events, moment).dimming) last = events[*dimming];
+        });
+    }
+    return last;
+}
+
 bool IsOver(const Schedule& schedule, const std::tm& now, const ScheduleReader& read) {
     using std::chrono::days, std::chrono::weeks;
     std::vector<Schedule> schedules = {schedule};

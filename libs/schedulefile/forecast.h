@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <ctime>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "libs/schedulefile/due_events.h"
@@ -33,6 +34,11 @@ struct ForecastSpan {
 std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const ForecastDays& days,
                                    const ScheduleReader& read = ReadSchedule,
                                    const std::function<bool(std::chrono::sys_days)>& goesOn = {});
+
+// "DIM" and "BRIGHT" count until the next of them starts. For a sign that was off then: the one by which it would be as
+// bright as it is, had it run the schedule for a week.
+std::optional<ScheduleEvent> LastDimming(const Schedule& schedule, const std::tm& now,
+                                         const ScheduleReader& read = ReadSchedule);
 
 // Whether a sign that runs it shows nothing more from that moment on, by it and by those that it hands over to. Where
 // none of them has a sequence at all, whether it dims and blanks nothing more either.

@@ -267,4 +267,23 @@ TEST(Forecast, KnowsWhatASignWillDoWhateverThePlan) {
     }
 }
 
+TEST(Forecast, BrightnessCountsUntilTheNextOne) {
+    const Schedules schedules = {
+        {"C:\\Day.SDX", {"BRIGHT 7:00 7:01", "DIM 20:00 20:30", "SQX 0:00 23:59", "BRIGHT 20:15 20:40"}},
+        {"C:\\Early.SDX", {"DIM 17:00 17:01", "SDX 18:00 : Late.SDX"}},
+        {"C:\\Late.SDX", {"BRIGHT 7:00 7:01", "SDX 8:00 : Early.SDX"}}};
+    const struct {
+        const char *schedule, *time, *last;
+    } cases[] = {{"C:\\Day.SDX", "06:59", "BRIGHT"}, {"C:\\Day.SDX", "20:20", "DIM"},
+                 {"C:\\Day.SDX", "20:31", "BRIGHT"}, {"C:\\Early.SDX", "16:59", "BRIGHT"},
+                 {"C:\\Early.SDX", "17:30", "DIM"},  {"C:\\Late.SDX", "18:30", "DIM"},
+                 {"C:\\Late.SDX", "06:59", "DIM"},   {"C:\\Late.SDX", "07:00", "BRIGHT"}};
+    const ScheduleReader read = ReaderOf(schedules);
+    for (const auto& [schedule, time, expected] : cases) {
+        const auto last = LastDimming(*read(schedule), At((std::string("07/04/1998 ") + time).c_str()), read);
+        EXPECT_EQ(FieldText(last->eventType), expected) << schedule << " at " << time;
+    }
+    EXPECT_FALSE(LastDimming(*read("C:\\Day.SDX"), At("01/01/1998 06:59"), read));
+}
+
 }  // namespace

@@ -293,12 +293,16 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
             from = RulingSchedule(std::move(from), evening, read);
     }
     ruling.schedule = RulingSchedule(std::move(from), now, read);
+    const bool hasMissedMinutes = std::abs(ruling.at - before.lookedAt) > 120 * platform::kTicksPerSecond;
+    if (hasMissedMinutes) ruling.missedDimming = LastDimming(ruling.schedule, now, ReadScheduleInTime);
     return ruling;
 }
 
 void Scheduler::HandOver(Ruling ruling, SLoaderState& state) {
     ScheduleState& schedule = state.schedule;
     schedule.missing = std::move(ruling.missing);
+    schedule.lookedAt = ruling.at;
+    if (ruling.missedDimming) DimBy(*ruling.missedDimming);
     if (ruling.schedule.path == schedule.running.path) return;
     std::erase_if(schedule.past, [&](const Handover& one) { return one.at > ruling.at; });
     schedule.past.push_back({ruling.from, ruling.at});
@@ -312,9 +316,7 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     ScheduleState& schedule = state.schedule;
     std::vector<ScheduleEvent>& events = schedule.running.events;
     const DueEvents due = FindDueEvents(events, now);
-    const int64_t former = std::exchange(schedule.lookedAt, platform::FileTimeNow());
-    const bool hasMissedMinutes = std::abs(schedule.lookedAt - former) > 120 * platform::kTicksPerSecond;
-    if (const auto dimming = hasMissedMinutes ? LastDimming(events, now) : due.dimming) DimBy(events[*dimming]);
+    if (due.dimming) DimBy(events[*due.dimming]);
     const bool hasNews = ApplyOthers(schedule);
     if (due.blank) {  // each minute anew
         state.ClearQueue();

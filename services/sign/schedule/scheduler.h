@@ -64,6 +64,7 @@ private:
         Schedule schedule = {};
         std::string from = {};
         std::string missing = {};  // one that was to take over and can't be read
+        std::optional<ScheduleEvent> missedDimming = {};
     };
 
     void SchedulerThread();

@@ -251,6 +251,11 @@ TEST_F(Schedules, LeaveTheSignAsBrightAsTheOneBeforeHasMadeIt) {
     for (const auto& [hour, level] : {std::pair(17, 0), std::pair(20, 0), std::pair(7, 255), std::pair(12, 255)}) {
         SleepTo(hour < 17 ? 2 : 1, hour, 30);
         EXPECT_EQ(m_sign->Dimming()->scheduled, level) << "at " << hour;
+        m_sign->SignalStop();
+        ASSERT_TRUE(m_sign->WaitForThreads(1000));
+        m_sign = &StartSign();
+        platform::Sleep(60'000);
+        EXPECT_EQ(m_sign->Dimming()->scheduled, level) << "after a restart at " << hour;
     }
 }
 
