@@ -8,6 +8,7 @@
 
 #include "libs/schedulefile/due_events.h"
 #include "platform/base/text.h"
+#include "platform/time/clock.h"
 
 using std::chrono::sys_days;
 
@@ -142,19 +143,25 @@ std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const Forec
     return spans;
 }
 
-std::optional<ScheduleEvent> LastDimming(const Schedule& schedule, const std::tm& now, const ScheduleReader& read) {
+ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const std::tm& now,
+                        const ScheduleReader& read) {
     std::vector<Schedule> schedules = {schedule};
     Course course(schedules, read);
-    std::optional<ScheduleEvent> last;
+    ScheduleTraces traces;
     const sys_days today = DayOf(ScheduleMoment(now).date);
-    for (sys_days day = today - std::chrono::weeks(1); day <= today; day += std::chrono::days(1)) {
+    const sys_days begin = DayOf(ScheduleMoment(since).date);
+    for (sys_days day = std::max(begin, today - std::chrono::weeks(1)); day <= today; day += std::chrono::days(1)) {
+        const int start = day == begin ? since.tm_hour * 60 + since.tm_min : 0;
         const int stop = day == today ? now.tm_hour * 60 + now.tm_min : kLastMinute;
-        course.FollowDay(day, 0, stop, [&](const std::tm& moment, int) {
+        course.FollowDay(day, start, stop, [&](const std::tm& moment, int minutes) {
             std::vector<ScheduleEvent>& events = schedules[course.Ruling()].events;
-            if (const auto dimming = FindDueEvents(events, moment).dimming) last = events[*dimming];
+            const DueEvents due = FindDueEvents(events, moment);
+            if (due.dimming) traces.dimming = events[*due.dimming];
+            if (due.blank || !due.playlist.empty())
+                traces.shownAt = platform::FileTimeOf(moment) + (minutes - 1) * 60 * platform::kTicksPerSecond;
         });
     }
-    return last;
+    return traces;
 }
 
 bool IsOver(const Schedule& schedule, const std::tm& now, const ScheduleReader& read) {

@@ -35,10 +35,13 @@ std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const Forec
                                    const ScheduleReader& read = ReadSchedule,
                                    const std::function<bool(std::chrono::sys_days)>& goesOn = {});
 
-// "DIM" and "BRIGHT" count until the next of them starts. For a sign that was off then: the one by which it would be as
-// bright as it is, had it run the schedule for a week.
-std::optional<ScheduleEvent> LastDimming(const Schedule& schedule, const std::tm& now,
-                                         const ScheduleReader& read = ReadSchedule);
+// How a sign is left that has run the schedule since then, or for a week.
+struct ScheduleTraces {
+    std::optional<ScheduleEvent> dimming;  // "DIM" and "BRIGHT" count until the next of them starts
+    int64_t shownAt = 0;                   // the last minute with a sequence or "BLANK", by the clock, UTC
+};
+ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const std::tm& now,
+                        const ScheduleReader& read = ReadSchedule);
 
 // Whether a sign that runs it shows nothing more from that moment on, by it and by those that it hands over to. Where
 // none of them has a sequence at all, whether it dims and blanks nothing more either.

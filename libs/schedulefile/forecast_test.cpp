@@ -280,10 +280,11 @@ TEST(Forecast, BrightnessCountsUntilTheNextOne) {
                  {"C:\\Late.SDX", "06:59", "DIM"},   {"C:\\Late.SDX", "07:00", "BRIGHT"}};
     const ScheduleReader read = ReaderOf(schedules);
     for (const auto& [schedule, time, expected] : cases) {
-        const auto last = LastDimming(*read(schedule), At((std::string("07/04/1998 ") + time).c_str()), read);
-        EXPECT_EQ(FieldText(last->eventType), expected) << schedule << " at " << time;
+        const std::tm now = At((std::string("07/04/1998 ") + time).c_str());
+        const auto traces = TracesOf(*read(schedule), At("07/03/1998 00:00"), now, read);
+        EXPECT_EQ(FieldText(traces.dimming->eventType), expected) << schedule << " at " << time;
     }
-    EXPECT_FALSE(LastDimming(*read("C:\\Day.SDX"), At("01/01/1998 06:59"), read));
+    EXPECT_FALSE(TracesOf(*read("C:\\Day.SDX"), At("07/04/1998 06:00"), At("07/04/1998 06:59"), read).dimming);
 }
 
 }  // namespace

@@ -26,9 +26,12 @@ void StoredState::Note(std::initializer_list<Setting> values, OnDisk when) {
     }
 }
 
+// By the minute: programs that ask for the same again and again cost few writes.
 void StoredState::NoteSequence(std::string_view file, uint32_t mode, uint32_t value) {
+    const int64_t now = platform::FileTimeNow();
     Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
-          Setting::Number("Power_Fail_Seq_Cnt", value)});
+          Setting::Number("Power_Fail_Seq_Cnt", value),
+          Setting::Text("Power_Fail_Time", std::to_string(now - now % (60 * platform::kTicksPerSecond)))});
 }
 
 // What the sign rests in stays noted beneath what it plays then.

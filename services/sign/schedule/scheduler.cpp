@@ -274,7 +274,7 @@ bool Scheduler::Look::IsOvertaken(const SLoaderState& state) const {
     return state.schedule.changeCount != changes || (!isFullMinute && state.askCount != asked);
 }
 
-Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::tm& now) {
+Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::tm& now) const {
     Ruling ruling{.at = platform::FileTimeNow()};
     std::map<std::string, std::optional<Schedule>> schedules;
     const auto read = [&](std::string_view path) {
@@ -286,6 +286,8 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
     const std::string first = RulingAt(before, ruling.at);
     Schedule from = (first == before.running.path ? std::nullopt : read(first)).value_or(before.running);
     ruling.from = from.path;
+    if (std::abs(ruling.at - before.lookedAt) > 120 * platform::kTicksPerSecond)
+        CatchUp(from, before.past, now, ruling);
     // Another one may have taken over while the sign was off, or could not read it. Weeks are alike.
     for (int days = 7; days > 0 && !before.past.empty(); --days) {
         const std::tm evening = EveningBefore(now, days);
@@ -293,16 +295,33 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
             from = RulingSchedule(std::move(from), evening, read);
     }
     ruling.schedule = RulingSchedule(std::move(from), now, read);
-    const bool hasMissedMinutes = std::abs(ruling.at - before.lookedAt) > 120 * platform::kTicksPerSecond;
-    if (hasMissedMinutes) ruling.missedDimming = LastDimming(ruling.schedule, now, ReadScheduleInTime);
     return ruling;
+}
+
+// What was due while nobody looked, by the schedule that ruled before.
+void Scheduler::CatchUp(const Schedule& from, const std::deque<Handover>& past, const std::tm& now,
+                        Ruling& ruling) const {
+    const int64_t run = past.empty() ? 0 : past.front().at;
+    int64_t began = run;
+    for (const Handover& one : past)
+        if (one.at <= ruling.at) began = one.at;
+    std::tm since = platform::LocalTimeOf(began);
+    if (began == run) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
+    const ScheduleTraces traces = TracesOf(from, since, now, ReadScheduleInTime);
+    ruling.dimming = traces.dimming;
+    const int64_t played = std::atoll(m_stored.ReadText("Power_Fail_Time").c_str());
+    if (played && traces.shownAt > std::max(played, run)) ruling.ended = m_stored.ReadText("Power_Fail_Sequence");
 }
 
 void Scheduler::HandOver(Ruling ruling, SLoaderState& state) {
     ScheduleState& schedule = state.schedule;
     schedule.missing = std::move(ruling.missing);
     schedule.lookedAt = ruling.at;
-    if (ruling.missedDimming) DimBy(*ruling.missedDimming);
+    if (ruling.dimming) DimBy(*ruling.dimming);
+    if (!ruling.ended.empty() && state.Playing().file == ruling.ended) {
+        state.Ask({.code = LX_PLAY_BLANK, .isEnd = true});
+        RestDark(state);
+    }
     if (ruling.schedule.path == schedule.running.path) return;
     std::erase_if(schedule.past, [&](const Handover& one) { return one.at > ruling.at; });
     schedule.past.push_back({ruling.from, ruling.at});

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <ctime>
+#include <deque>
 #include <functional>
 #include <optional>
 #include <string>
@@ -21,6 +22,7 @@ namespace signservice {
 class SignBase;
 class StoredState;
 class PlayState;
+struct Handover;
 struct ScheduleState;
 struct SLoaderState;
 
@@ -64,14 +66,17 @@ private:
         Schedule schedule = {};
         std::string from = {};
         std::string missing = {};  // one that was to take over and can't be read
-        std::optional<ScheduleEvent> missedDimming = {};
+        // What was due while the sign was off, or its clock wrong:
+        std::optional<ScheduleEvent> dimming = {};  // it is as bright as this one has made it,
+        std::string ended = {};                     // and this sequence is over, which an operator had it play
     };
 
     void SchedulerThread();
     void ChangeTo(Schedule schedule, SLoaderState& state);
     bool ReadAwaited();
     bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
-    static Ruling FindRuling(const ScheduleState& before, const std::tm& now);
+    Ruling FindRuling(const ScheduleState& before, const std::tm& now) const;
+    void CatchUp(const Schedule& from, const std::deque<Handover>& past, const std::tm& now, Ruling& ruling) const;
     void HandOver(Ruling ruling, SLoaderState& state);
     std::optional<std::vector<std::string>> TakeDueEvents(const std::tm& now, const Look& look, SLoaderState& state);
     bool Play(const std::vector<std::string>& sequences, const Look& look);

@@ -286,6 +286,22 @@ TEST_F(Schedules, GoOnAsIfTheSignHadNeverBeenOff) {
     }
 }
 
+TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhileTheSignIsOff) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 12:00"})), 0u);
+    SleepTo(1, 7, 0);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    SleepTo(1, 13, 0);
+    ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    for (const auto& [day, shown] : {std::pair(1, "B.SQX"), std::pair(2, "")}) {
+        m_sign->SignalStop();
+        ASSERT_TRUE(m_sign->WaitForThreads(1000));
+        SleepTo(day, 14, 0);
+        m_sign = &StartSign();
+        platform::Sleep(1);
+        EXPECT_EQ(FileName(m_sign->State()->request.file), shown);
+    }
+}
+
 TEST_F(Schedules, StartWhenTheirFileCanBeRead) {
     SleepTo(1, 11, 55);
     SuiteKey("Signs\\Main/North").SetText("Power_Fail_Schedule", "C:\\Late.SDX");
