@@ -136,8 +136,10 @@ void CSign::PlayAsBeforePowerFailure() {
     }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
     state->restsDark = m_stored.ReadText("Power_Fail_Rest") == "BLANK";
-    if (m_config.powerFailSequence.empty() && m_config.powerFailMode == LX_PLAY_STOP)
-        state->Ask({.code = LX_PLAY_STOP});
+    if (m_config.powerFailSequence.empty()) {
+        if (m_config.powerFailMode == LX_PLAY_BLANK) state->restsDark = true;  // all that earlier versions store
+        if (m_config.powerFailMode == LX_PLAY_STOP) state->Ask({.code = LX_PLAY_STOP});
+    }
     if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
         state->Ask({.code = PlayMode(m_config.powerFailMode),
                     .file = m_config.powerFailSequence,

@@ -624,6 +624,21 @@ TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayThatARestartRepeats) {
     EXPECT_EQ(shown.back(), 0) << "and not the default sequence";
 }
 
+TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayWhereAnEarlierVersionLeftItDark) {
+    SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
+    ASSERT_TRUE(m_sign->SetDefaultSequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    const std::tm now = platform::LocalTimeNow();
+    Run({Format("SQX 3.SQX 0:00 %d:%02d", now.tm_hour, now.tm_min)});
+    platform::Sleep(130'000);
+    m_sign->SignalStop();
+    m_sign->WaitForThreads(platform::kForever);
+    SuiteKey("Signs\\Main").SetText("Power_Fail_Rest", "");
+    m_sign = &m_computer.StartSign("Main");
+    m_sign->Resume();
+    ASSERT_TRUE(m_sign->PlaySequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 2, Store::Yes));
+    EXPECT_EQ(See(30).back(), 0);
+}
+
 TEST_F(ScheduledSign, GoesOnAsSoonAsSomethingElseHasEnded) {
     Run({"SQX 1.SQX 0:00 23:59"});
     platform::Sleep(12'000);
