@@ -5,8 +5,8 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QFontMetricsF>
-#include <QLibrary>
 #include <QPrintDialog>
+#include <QPrintEngine>
 #include <QPrinterInfo>
 #include <QProgressDialog>
 #include <QRadioButton>
@@ -14,6 +14,7 @@
 #include <cmath>
 #include <utility>
 
+#include <cups/cups.h>
 #include <fcntl.h>
 
 #include "platform/base/prompt.h"
@@ -40,23 +41,51 @@ PrinterSetup g_setup;
 
 constexpr double kMargin = 0.25;  // inches; less than that few printers can print on
 
+constexpr char kNoServer[] = "/dev/null";
+
+// Qt asks the print server for each detail, and would wait half a minute for every answer of one that is silent. That
+// one is left out until the next printout: files can still be printed.
+void ReachPrintServer() {
+    constexpr int kPatience = 2000;  // milliseconds
+    cupsSetServer(nullptr);          // the one that is set up for this person
+    const std::string server = cupsServer();
+    const WaitCursor busy;
+    if (http_t* connection =
+            httpConnect2(server.c_str(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, kPatience, nullptr)) {
+        httpClose(connection);
+        return;
+    }
+    cupsSetServer(kNoServer);
+    const bool isElsewhere = server != "localhost" && !server.starts_with('/');
+    if (isElsewhere) Ask({Format("The print server \"%s\" does not answer.", server.c_str()), "", PromptIcon::Warning});
+}
+
+// The paper that was chosen for this printer, or else what lies in it.
+void UsePaper(QPrinter& printer) {
+    printer.setPageSize(QPrinterInfo(printer).defaultPageSize());
+    printer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
+    if (!g_setup.paper.isValid()) return;
+    printer.setPageOrientation(g_setup.paper.orientation());
+    if (printer.printerName() == g_setup.printer) printer.setPageLayout(g_setup.paper);
+}
+
 void UseSetup(QPrinter& printer) {
     if (!g_setup.printer.isEmpty()) printer.setPrinterName(g_setup.printer);
-    if (g_setup.paper.isValid()) printer.setPageLayout(g_setup.paper);
+    UsePaper(printer);
 }
 
 // A PDF file is offered the title as its name, or the name in it if it is a path.
 std::unique_ptr<QPrinter> MakePrinter(const std::string& title = {}) {
+    ReachPrintServer();
     auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
     printer->setDocName(ToQt(title.substr(title.find_last_of("\\/") + 1)));
-    printer->setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
     UseSetup(*printer);
     return printer;
 }
 
 void Remember(const QPrinter& printer) {
-    if (printer.outputFormat() == QPrinter::NativeFormat) g_setup.printer = printer.printerName();
-    g_setup.paper = printer.pageLayout();
+    if (printer.outputFormat() == QPrinter::NativeFormat || g_setup.printer.isEmpty())
+        g_setup = {printer.printerName(), printer.pageLayout()};
 }
 
 QList<QPageSize> PaperOf(const QString& printer) {
@@ -68,8 +97,8 @@ QList<QPageSize> PaperOf(const QString& printer) {
 
 class PrintDialog : public QPrintDialog {
 public:
-    PrintDialog(QPrinter* printer, QWidget* parent, const MakePrintOptions& makeOptions)
-        : QPrintDialog(printer, parent), m_options(makeOptions ? makeOptions() : nullptr) {
+    PrintDialog(QPrinter* printer, QWidget* parent, const Printout& printout, const MakePrintOptions& makeOptions)
+        : QPrintDialog(printer, parent), m_printout(printout), m_options(makeOptions ? makeOptions() : nullptr) {
         if (!m_options) return;
         m_options->Enter();
         setOptionTabs({m_options});
@@ -77,10 +106,11 @@ public:
 
     void accept() override {
         if (m_options && !m_options->Leave()) return;
+        const bool hasChosenPaper = findChild<QDialog*>();  // in the printer's properties
         QPrintDialog::accept();
-        // A list of pages ("1,3-4") goes to the print server, too, which picks them among all that it gets.
-        const auto* hasList = findChild<QAbstractButton*>(QStringLiteral("pagesRadioButton"));
-        if (hasList && hasList->isChecked() && hasList->isEnabled()) printer()->setPageRanges({});
+        if (result() != Accepted) return;
+        if (!hasChosenPaper) UsePaper(*printer());
+        TakePages();
     }
 
 protected:
@@ -90,6 +120,26 @@ protected:
     }
 
 private:
+    // Qt leaves a list of pages ("1,3-4"), and the odd or even ones, to the print server, which would choose again
+    // among those that it gets.
+    void TakePages() {
+        constexpr auto kServerOptions = static_cast<QPrintEngine::PrintEnginePropertyKey>(0xfe00);  // names and values
+        QStringList options = printer()->printEngine()->property(kServerOptions).toStringList();
+        for (const char* choice : {"page-ranges", "page-set"})
+            if (const auto at = options.indexOf(ToQt(choice)); at >= 0) options.remove(at, 2);
+        printer()->printEngine()->setProperty(kServerOptions, options);
+
+        const auto* set = findChild<QComboBox*>(QStringLiteral("pageSetCombo"));  // all, odd, even
+        if (!set || !set->isEnabled() || set->currentIndex() <= 0) return;
+        const QPageRanges ranges = printer()->pageRanges();
+        const int last = m_printout.countPages(*printer());
+        QPageRanges chosen;
+        chosen.addPage(last + 1);  // no page at all would stand for each
+        for (int page = set->currentIndex(); page <= last; page += 2)
+            if (ranges.isEmpty() || ranges.contains(page)) chosen.addPage(page);
+        printer()->setPageRanges(chosen);
+    }
+
     // Qt keeps them behind a button and other tabs, and offers a range of pages that the choices may change.
     void ShowOptions() {
         for (auto* buttons : findChildren<QDialogButtonBox*>())
@@ -102,6 +152,7 @@ private:
             this, [this] { BringOnScreen(*this); }, Qt::QueuedConnection);
     }
 
+    const Printout& m_printout;
     Page* m_options;
 };
 
@@ -110,7 +161,7 @@ std::unique_ptr<QPrinter> AskForPrinter(QWidget* parent, const Printout& printou
     if (g_hook) return g_hook();
     auto printer = MakePrinter(printout.title);
     const int pages = makeOptions ? 0 : printout.countPages(*printer);  // the program's choices may decide on them
-    PrintDialog dialog(printer.get(), parent, makeOptions);
+    PrintDialog dialog(printer.get(), parent, printout, makeOptions);
     dialog.setOption(QAbstractPrintDialog::PrintPageRange, pages > 1);
     if (pages > 1) {
         dialog.setMinMax(1, pages);
@@ -134,11 +185,7 @@ std::vector<int> ChosenPages(const QPrinter& printer, int count) {
 // Qt notices neither a full disk while it writes a PDF file, nor a print server that takes nothing.
 bool IsWhole(const QPrinter& printer) {
     constexpr int kEnd = 16;  // bytes, of which the last ones tell
-    if (printer.outputFormat() != QPrinter::PdfFormat) {
-        constexpr int kFirstFailure = 0x400;
-        const auto answer = QLibrary::resolve(QStringLiteral("cups"), 2, "cupsLastError");
-        return !answer || reinterpret_cast<int (*)()>(answer)() < kFirstFailure;
-    }
+    if (printer.outputFormat() != QPrinter::PdfFormat) return cupsLastError() < IPP_STATUS_REDIRECTION_OTHER_SITE;
     QFile file(printer.outputFileName());
     return file.open(QFile::ReadOnly) && file.seek(std::max<qint64>(file.size() - kEnd, 0)) &&
            file.read(kEnd).contains("%%EOF");
@@ -157,15 +204,18 @@ Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) 
     progress.setWindowTitle(QStringLiteral("Print"));
     progress.setWindowModality(Qt::ApplicationModal);
     progress.setMinimumDuration(300);
+    progress.setValue(0);
     QPainter painter;
     for (int done = 0; const int page : pages) {
-        progress.setValue(done);
+        if (!(done ? printer.newPage() : painter.begin(&printer))) return Printed::Not;
+        DrawPage(printout, painter, page);
+        progress.setValue(++done);  // at the end it closes, before a print server asks for a password
         if (progress.wasCanceled()) {
+            cupsSetServer(kNoServer);  // a printer gets all pages at the end
             painter.end();
+            cupsSetServer(nullptr);
             return Printed::Partly;
         }
-        if (!(done++ ? printer.newPage() : painter.begin(&printer))) return Printed::Not;
-        DrawPage(printout, painter, page);
     }
     return painter.end() && IsWhole(printer) ? Printed::Wholly : Printed::Not;
 }
@@ -224,25 +274,26 @@ void ShowPrintPreview(QWidget* parent, const Printout& printout) {
 bool SetUpPrinter(QWidget* parent, const MakePrintOptions& makeOptions) {
     enum { kPrinter = 1001, kPaper, kPortrait, kLandscape };
     const auto printer = MakePrinter();
-    QPageLayout paper = printer->pageLayout();
     std::string name = FromQt(printer->printerName());
-    int orientation = paper.orientation();
+    int orientation = printer->pageLayout().orientation();
 
     Dialog dialog(1539, "Print Setup", parent);
     auto* printers = Make<QComboBox>(kPrinter);
     printers->addItems(QPrinterInfo::availablePrinterNames());
     printers->setPlaceholderText(ToQt("PDF file"));
     printers->setEnabled(printers->count() > 0);
+    printers->setCurrentText(ToQt(name));
     auto* papers = Make<QComboBox>(kPaper);
-    auto showPapers = [&] {
+    QList<QPageSize> sizes;
+    const auto showPapers = [&](const QPageSize& chosen) {
+        sizes = PaperOf(printers->currentText());
         papers->clear();
-        for (const QPageSize& size : PaperOf(printers->currentText())) {
-            papers->addItem(size.name(), size.id());
-            if (size.id() == paper.pageSize().id()) papers->setCurrentIndex(papers->count() - 1);
-        }
+        for (const QPageSize& size : sizes) papers->addItem(size.name());
+        papers->setCurrentIndex(static_cast<int>(std::max<qsizetype>(sizes.indexOf(chosen), 0)));
     };
-    QObject::connect(printers, &QComboBox::currentIndexChanged, papers, showPapers);
-    showPapers();
+    showPapers(printer->pageLayout().pageSize());
+    QObject::connect(printers, &QComboBox::currentTextChanged, papers,
+                     [=](const QString& other) { showPapers(QPrinterInfo::printerInfo(other).defaultPageSize()); });
 
     auto* contents = Column({
         Form({{"&Printer:", printers}, {"P&aper:", papers}}),
@@ -260,7 +311,7 @@ bool SetUpPrinter(QWidget* parent, const MakePrintOptions& makeOptions) {
     if (dialog.exec() != QDialog::Accepted) return false;
 
     if (!name.empty()) printer->setPrinterName(ToQt(name));
-    printer->setPageSize(QPageSize(papers->currentData().value<QPageSize::PageSizeId>()));
+    printer->setPageSize(sizes[papers->currentIndex()]);
     printer->setPageOrientation(static_cast<QPageLayout::Orientation>(orientation));
     Remember(*printer);
     return true;

@@ -1,6 +1,8 @@
 #include "platform/window/printing.h"
 
+#include <QCheckBox>
 #include <QComboBox>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTest>
@@ -96,6 +98,27 @@ TEST(Printing, DrawsTheChosenPagesInTwips) {
     signal(SIGXFSZ, signals);
     const std::string text = "\"Signs\" could not be printed.";
     EXPECT_THAT(answers.Texts(), ElementsAre(text, text));
+}
+
+TEST(Printing, PrintsTheTypedPages) {
+    TestRoot root;
+    std::vector<int> drawn;
+    const Printout printout{"Signs", [](const QPrinter&) { return 6; },
+                            [&](QPainter&, int page) { drawn.push_back(page); }};
+    for (const bool isReverse : {false, true}) {
+        InNextDialog([&](QDialog& dialog) {
+            auto* printers = dialog.findChild<QComboBox*>(ToQt("printers"));
+            printers->setCurrentIndex(printers->count() - 1);  // a file
+            dialog.findChild<QLineEdit*>(ToQt("filename"))
+                ->setText(ToQt((root.Folder() / (isReverse ? "reverse.pdf" : "page.pdf")).string()));
+            dialog.findChild<QRadioButton*>(ToQt("pagesRadioButton"))->setChecked(true);
+            dialog.findChild<QLineEdit*>(ToQt("pagesLineEdit"))->setText(ToQt("2,4-5"));
+            dialog.findChild<QCheckBox*>(ToQt("reverse"))->setChecked(isReverse);
+            dialog.accept();
+        });
+        EXPECT_TRUE(Print(nullptr, printout));
+    }
+    EXPECT_THAT(drawn, ElementsAre(2, 4, 5, 5, 4, 2));
 }
 
 TEST(Printing, PutsLinesOnPages) {

@@ -142,7 +142,8 @@ static void ShowMessage(QtMsgType, const QMessageLogContext&, const QString& mes
 
 int main(int argc, char** argv) {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
-    setenv("QT_NO_GLIB", "1", 1);  // its loop cannot be driven by the suite's clock
+    setenv("QT_NO_GLIB", "1", 1);           // its loop cannot be driven by the suite's clock
+    setenv("CUPS_SERVER", "/dev/null", 1);  // the printers of this computer are not for tests
     qInstallMessageHandler(ShowMessage);
     testing::InitGoogleTest(&argc, argv);
     platform::Program program(argc, argv, "Tests", "Tests");
