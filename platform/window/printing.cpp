@@ -15,11 +15,11 @@
 #include <utility>
 
 #include <cups/cups.h>
-#include <fcntl.h>
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/native.h"
+#include "platform/files/next_content.h"
 #include "platform/files/place.h"
 #include "platform/window/dialog.h"
 #include "platform/window/pages.h"
@@ -199,7 +199,7 @@ Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) 
         const WaitCursor busy;
         return ChosenPages(printer, printout.countPages(printer));
     }();
-    if (pages.empty()) return Printed::Wholly;
+    if (pages.empty()) return Printed::Partly;  // nothing was chosen, or a message has told why there are none
     QProgressDialog progress(ToQt(printout.title), ToQt("Cancel"), 0, static_cast<int>(pages.size()), parent);
     progress.setWindowTitle(QStringLiteral("Print"));
     progress.setWindowModality(Qt::ApplicationModal);
@@ -220,20 +220,18 @@ Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) 
     return painter.end() && IsWhole(printer) ? Printed::Wholly : Printed::Not;
 }
 
-// Others may have put a link where the file is to come: it is opened as all files are, and written as it was opened.
+// What the file held stays until the pages are all there.
 Printed PrintToFile(QWidget* parent, const Printout& printout, QPrinter& printer) {
     const QString name = printer.outputFileName();
     Place place;
-    if (place.FindNative(QFile::encodeName(QFileInfo(name).absoluteFilePath()).toStdString()) || !place.MayChange())
+    NextContent pages;
+    if (place.FindNative(QFile::encodeName(QFileInfo(name).absoluteFilePath()).toStdString(), pages.kLink) ||
+        pages.Begin(place, false))
         return Printed::Not;
-    const NativeFile file = place.Open(O_RDWR | O_CREAT, 0666);
-    if (!file) return Printed::Not;
-    printer.setOutputFileName(ToQt(PathOfOpen(file.Number()).native()));
+    printer.setOutputFileName(ToQt(PathOfOpen(pages.Number()).native()));
     const Printed printed = DrawPages(parent, printout, printer);
     printer.setOutputFileName(name);
-    struct stat status;
-    if (printed == Printed::Partly || (fstat(file.Number(), &status) == 0 && status.st_size == 0)) place.Remove();
-    return printed;
+    return printed == Printed::Wholly && pages.PutInPlace() ? Printed::Not : printed;
 }
 
 bool PrintOn(QWidget* parent, QPrinter& printer, const Printout& printout) {

@@ -220,6 +220,10 @@ TEST(Printing, EndsWhenItIsCancelled) {
     InNextDialog([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
     EXPECT_FALSE(Print(nullptr, slow));
     EXPECT_FALSE(file.Exists()) << "half of it is of no use";
+    EXPECT_TRUE(Print(nullptr, TextPages("Bill", {"A line"})));
+    InNextDialog([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
+    EXPECT_FALSE(Print(nullptr, slow));
+    EXPECT_TRUE(file.Exists()) << "the former one";
 }
 
 TEST(Printing, RemembersThePaperAndSavesTheProgramsOwnChoices) {
