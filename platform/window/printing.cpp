@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QFontMetricsF>
+#include <QLocale>
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinterInfo>
@@ -79,6 +80,9 @@ std::unique_ptr<QPrinter> MakePrinter(const std::string& title = {}) {
     ReachPrintServer();
     auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
     printer->setDocName(ToQt(title.substr(title.find_last_of("\\/") + 1)));
+    // Files, and printers that were never used, don't tell which paper they have.
+    const bool isAmerican = QLocale::system().measurementSystem() == QLocale::ImperialUSSystem;
+    printer->setPageSize(QPageSize(isAmerican ? QPageSize::Letter : QPageSize::A4));
     UseSetup(*printer);
     return printer;
 }
