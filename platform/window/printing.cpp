@@ -44,21 +44,25 @@ constexpr double kMargin = 0.25;  // inches; less than that few printers can pri
 
 constexpr char kNoServer[] = "/dev/null";
 
-// Qt asks the print server for each detail, and would wait half a minute for every answer of one that is silent. That
-// one is left out until the next printout: files can still be printed.
+// Qt asks the print server for each detail, and would wait half a minute or for ever for each answer of one that is
+// silent. That one is left out until the next printout: files can still be printed.
 void ReachPrintServer() {
-    constexpr int kPatience = 2000;  // milliseconds
-    cupsSetServer(nullptr);          // the one that is set up for this person
+    cupsSetServer(nullptr);  // the one that is set up for this person
     const std::string server = cupsServer();
     const WaitCursor busy;
-    if (http_t* connection =
-            httpConnect2(server.c_str(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, kPatience, nullptr)) {
+    http_t* connection =
+        httpConnect2(server.c_str(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, 2000 /* ms */, nullptr);
+    if (!connection && (server == "localhost" || server.starts_with('/'))) return;  // this computer has none
+    ipp_t* answer = nullptr;
+    if (connection) {
+        const auto giveUp = [](http_t*, void*) { return 0; };
+        httpSetTimeout(connection, 5 /* s */, giveUp, nullptr);
+        answer = cupsDoRequest(connection, ippNewRequest(IPP_OP_CUPS_GET_DEFAULT), "/");
         httpClose(connection);
-        return;
     }
+    if (answer) return ippDelete(answer);
     cupsSetServer(kNoServer);
-    const bool isElsewhere = server != "localhost" && !server.starts_with('/');
-    if (isElsewhere) Ask({Format("The print server \"%s\" does not answer.", server.c_str()), "", PromptIcon::Warning});
+    Ask({Format("The print server \"%s\" does not answer.", server.c_str()), "", PromptIcon::Warning});
 }
 
 // The paper that was chosen for this printer, or else what lies in it.
