@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QFontMetricsF>
+#include <QLineEdit>
 #include <QLocale>
 #include <QPrintDialog>
 #include <QPrintEngine>
@@ -114,6 +115,7 @@ public:
 
     void accept() override {
         if (m_options && !m_options->Leave()) return;
+        if (!CheckList()) return;
         const bool hasChosenPaper = findChild<QDialog*>();  // in the printer's properties
         QPrintDialog::accept();
         if (result() != Accepted) return;
@@ -128,6 +130,17 @@ protected:
     }
 
 private:
+    // Qt would print all pages in place of those that it cannot read.
+    bool CheckList() {
+        auto* list = findChild<QLineEdit*>(QStringLiteral("pagesLineEdit"));
+        if (!list || !list->isEnabled()) return true;
+        const int first = QPageRanges::fromString(list->text()).firstPage();
+        if (first >= minPage() && first <= maxPage()) return true;
+        Ask({Format("Enter pages between %d and %d, as in 1,3-5.", minPage(), maxPage()), "", PromptIcon::Warning});
+        list->setFocus();
+        return false;
+    }
+
     // Qt leaves a list of pages ("1,3-4"), and the odd or even ones, to the print server, which would choose again
     // among those that it gets.
     void TakePages() {

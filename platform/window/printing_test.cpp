@@ -102,6 +102,7 @@ TEST(Printing, DrawsTheChosenPagesInTwips) {
 
 TEST(Printing, PrintsTheTypedPages) {
     TestRoot root;
+    Answers answers;
     std::vector<int> drawn;
     const Printout printout{"Signs", [](const QPrinter&) { return 6; },
                             [&](QPainter&, int page) { drawn.push_back(page); }};
@@ -112,7 +113,13 @@ TEST(Printing, PrintsTheTypedPages) {
             dialog.findChild<QLineEdit*>(ToQt("filename"))
                 ->setText(ToQt((root.Folder() / (isReverse ? "reverse.pdf" : "page.pdf")).string()));
             dialog.findChild<QRadioButton*>(ToQt("pagesRadioButton"))->setChecked(true);
-            dialog.findChild<QLineEdit*>(ToQt("pagesLineEdit"))->setText(ToQt("2,4-5"));
+            auto* pages = dialog.findChild<QLineEdit*>(ToQt("pagesLineEdit"));
+            for (const char* wrong : {"", "3-", "7"}) {
+                pages->setText(ToQt(wrong));
+                dialog.accept();
+                EXPECT_TRUE(dialog.isVisible()) << wrong;
+            }
+            pages->setText(ToQt("2,4-5"));
             dialog.findChild<QCheckBox*>(ToQt("reverse"))->setChecked(isReverse);
             dialog.accept();
         });
