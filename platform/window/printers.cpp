@@ -55,9 +55,8 @@ void ReachPrintServer() {
     Ask({Format("The print server \"%s\" does not answer.", server.c_str()), "", PromptIcon::Warning});
 }
 
-// The paper that was chosen for this printer, or else what lies in it.
+// The paper that was chosen for this printer. Another one keeps what lies in it.
 void UsePaper(QPrinter& printer) {
-    printer.setPageSize(QPrinterInfo(printer).defaultPageSize());
     printer.setPageMargins({kMargin, kMargin, kMargin, kMargin}, QPageLayout::Inch);
     if (!g_setup.paper.isValid()) return;
     printer.setPageOrientation(g_setup.paper.orientation());
@@ -148,6 +147,7 @@ private:
 
 void UseSetup(QPrinter& printer) {
     if (!g_setup.printer.isEmpty()) printer.setPrinterName(g_setup.printer);
+    printer.setPageSize(QPrinterInfo(printer).defaultPageSize());
     UsePaper(printer);
 }
 
