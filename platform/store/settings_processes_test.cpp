@@ -1,5 +1,6 @@
 // The settings as several processes see them at once.
 #include <chrono>
+#include <fstream>
 #include <thread>
 
 #include <gtest/gtest.h>
@@ -76,10 +77,21 @@ TEST(SettingsProcesses, AreReadOnAWriteProtectedDisk) {
     TestRoot root;
     const std::filesystem::path disk = root.Folder();
     TestOnSmallDisk(disk, 1, [&] {
-        if (OtherProcess([] { return Make().SetNumber("Rows", 1) ? 1 : 0; }).Result()) return 1;
-        if (mount(nullptr, disk.c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr)) return 2;
-        if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || CheckSettings(Hive::Machine)) return 3;
-        return SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 2) == kErrorWriteProtect ? 0 : 4;
+        const auto store = [] {
+            if (Make().SetNumber("Rows", 1)) return 1;
+            KeepSettings();
+            return 0;
+        };
+        if (OtherProcess(store).Result()) return 1;
+        for (const bool isDamaged : {false, true}) {
+            if (isDamaged)
+                std::fstream(disk / "settings/settings.db", std::ios::in | std::ios::out) << std::string(4096, 'x');
+            if (mount(nullptr, disk.c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr)) return 2;
+            if (ReadNumber(Hive::Machine, kKey, "Rows") != 1u || CheckSettings(Hive::Machine)) return 3;
+            if (SettingsKey::Open(Hive::Machine, kKey)->SetNumber("Rows", 2) != kErrorWriteProtect) return 4;
+            if (mount(nullptr, disk.c_str(), nullptr, MS_REMOUNT, nullptr)) return 5;
+        }
+        return 0;
     });
 }
 

@@ -113,27 +113,21 @@ Error SettingsStore::Open(SqlFile& file) const {
 // Those who read need an index of the log, a file that is made anew when nobody has had it open. Where the disk doesn't
 // take that, they get a copy of what stands there now, and the next time maybe the store itself.
 Error SettingsStore::OpenReader() {
-    if (m_isAtOneMoment && m_reader.IsOpen()) return 0;
+    if (m_reader.IsOpen() && !sqlite3_get_autocommit(m_reader.Get())) return 0;  // AtOneMoment
     if (m_isCopy) m_reader.Close();
-    // A folder that is moved gets another time: to look at that is quicker than to look at the path for each read.
-    struct stat folder = {};
-    const bool isKnown = fstat(*m_readFolder, &folder) == 0 && FileTimeOf(folder.st_ctim) == m_readFolderTime;
-    if (isKnown && m_reader.IsOpen()) return 0;
-    m_readFolder = OwnedFd(open(m_folder.c_str(), O_PATH | O_CLOEXEC));
-    m_readFolderTime = fstat(*m_readFolder, &folder) == 0 ? FileTimeOf(folder.st_ctim) : 0;
     const Error error = Open(m_reader);
     m_isCopy = IsOfTheDisk(error);
     return m_isCopy ? CopyTo(m_reader) : error;
 }
 
+// A damaged store stays in its place there, and its kept copy is read.
 Error SettingsStore::CopyTo(SqlFile& memory) const {
     SqlFile store;
     Error error = OpenStored(m_folder, store, "unix-none");  // a file that can't be written can't be locked, either
-    if (error) return error;
-    std::ignore = store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
-    error = store.Run("SELECT stamp FROM state").Finish();
-    if (!error) error = memory.Open(":memory:", SQLITE_OPEN_READWRITE);
-    if (error) return error;
+    if (!error) error = store.Run("PRAGMA locking_mode = EXCLUSIVE").Finish();  // has the index in memory
+    if (!error) error = store.Check();
+    if (error && OpenCopy(KeptFile(), store)) return error;
+    if (Error failure = memory.Open(":memory:", SQLITE_OPEN_READWRITE)) return failure;
     sqlite3_backup* copy = sqlite3_backup_init(memory.Get(), "main", store.Get(), "main");
     sqlite3_backup_step(copy, -1);
     if (sqlite3_backup_finish(copy) == SQLITE_OK) return 0;
@@ -288,16 +282,13 @@ Error SettingsStore::Check() {
     SqlFile store;  // so that nobody here waits for the disk
     Error error = Open(store);
     if (!error) return Check(store);
-    if (IsOfTheDisk(error)) error = CopyTo(store);
-    return error ? error : store.Check();
+    return IsOfTheDisk(error) ? CopyTo(store) : error;
 }
 
 void SettingsStore::AtOneMoment(const std::function<void()>& reads) {
     std::lock_guard guard(m_reading);
     if (!OpenReader()) std::ignore = m_reader.Run("BEGIN").Finish();
-    m_isAtOneMoment = true;
     reads();
-    m_isAtOneMoment = false;
     if (m_reader.IsOpen()) std::ignore = m_reader.Run("COMMIT").Finish();
 }
 

@@ -79,11 +79,8 @@ private:
 
     std::recursive_mutex m_reading;  // for m_reader
     SqlFile m_reader;
-    OwnedFd m_readFolder;  // in which it was opened, as it was at that time
-    int64_t m_readFolderTime = 0;
     bool m_isCopy = false;  // of a store on a disk that is full or write-protected
-    bool m_isAtOneMoment = false;
-    std::mutex m_writing;  // for m_writer: a writer that waits for other processes holds up no reader
+    std::mutex m_writing;   // for m_writer: a writer that waits for other processes holds up no reader
     SqlFile m_writer;
     std::atomic<ino_t> m_flushedLog = 0;
 };
