@@ -102,10 +102,6 @@ constexpr char kAwakeUnitText[] =
 
 }  // namespace
 
-SystemFile AccountsFile() {
-    return {"/etc/sysusers.d/orvid.conf", "u orvid - \"Orvid sign services\" /var/lib/orvid\n"};
-}
-
 std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry) {
     return {{"/etc/polkit-1/rules.d/50-orvid.rules", kRulesText},
             {kFoldersFile, kRunText + MemoryText()},

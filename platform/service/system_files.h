@@ -1,6 +1,5 @@
 // What the system has to know of the suite's services, in files of its own:
 //
-//     /etc/sysusers.d/orvid.conf             the account and the group
 //     /etc/polkit-1/rules.d/50-orvid.rules   operators start and stop the services without a password
 //     /etc/tmpfiles.d/orvid.conf             folders in memory for what belongs to running programs
 //     /etc/systemd/system/LxSign.service     one for each service
@@ -20,8 +19,11 @@ struct SystemFile {
     std::string text;
 };
 
-SystemFile AccountsFile();  // whose accounts the others name
 std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry);
+
+// The account that they name, as systemd-sysusers makes it, with a group of that name where the network has none. A
+// file would make that group again at each start of the computer, before the network is there.
+inline constexpr char kAccountLine[] = "u orvid - \"Orvid sign services\" /var/lib/orvid";
 
 inline constexpr char kFoldersFile[] = "/etc/tmpfiles.d/orvid.conf";  // by which the system makes folders in memory
 

@@ -95,9 +95,7 @@ bool IsAdministratorsOwn(const fs::path& program) {
 Error AddSystemService(const ServiceEntry& entry) {
     for (const fs::path& program : {fs::path(entry.program), fs::path(entry.program).parent_path() / kShareService})
         if (!IsAdministratorsOwn(program)) return kErrorAccessDenied;
-    const SystemFile accounts = AccountsFile();
-    if (Error error = Write(accounts)) return error;
-    if (RunTool({"systemd-sysusers", accounts.path}) != 0) return kErrorGeneralFailure;
+    if (RunTool({"systemd-sysusers", "--inline", kAccountLine}) != 0) return kErrorGeneralFailure;
     if (Error error = ShareRoot()) return error;
     for (const SystemFile& file : SystemFilesOf(entry))
         if (Error error = Write(file)) return error;
