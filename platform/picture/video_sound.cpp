@@ -97,7 +97,7 @@ private:
         return true;
     }
 
-    static int Write(void* output, uint8_t* from, int size) {
+    static int Write(void* output, auto* from, int size) {  // constant bytes since libavformat 61
         auto& self = *static_cast<WaveOutput*>(output);
         for (int written = 0; written < size;) {
             const ssize_t count =

@@ -93,7 +93,7 @@ private:
         return result < 0 ? kErrorWriteFault : 0;
     }
 
-    static int Write(void* output, uint8_t* bytes, int size) {
+    static int Write(void* output, auto* bytes, int size) {  // constant ones since libavformat 61
         auto& self = *static_cast<Output*>(output);
         for (int done = 0; done < size;) {
             const ssize_t written =
