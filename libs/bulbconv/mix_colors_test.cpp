@@ -1,5 +1,6 @@
 #include "libs/bulbconv/mix_colors.h"
 
+#include <algorithm>
 #include <array>
 #include <random>
 #include <vector>

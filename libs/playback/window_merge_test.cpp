@@ -1,5 +1,6 @@
 #include "libs/playback/window_merge.h"
 
+#include <algorithm>
 #include <climits>
 #include <vector>
 
