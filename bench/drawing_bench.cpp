@@ -58,7 +58,8 @@ public:
     }
     void Show(CLxEditObj& edit) {
         edit.Render(frame.Picture());
-        benchmark::DoNotOptimize(frame.Picture().Changed().Bounds());
+        BulbRect changed = frame.Picture().Changed().Bounds();
+        benchmark::DoNotOptimize(changed);
         frame.Picture().ClearChanged();
     }
 
