@@ -16,7 +16,9 @@ endif()
 
 # No fused multiply-add: pictures must come out the same on every machine.
 # No warnings about bounds: g++ 12 gives false ones for its own strings.
-add_compile_options(-Wall -Wextra -Wpedantic -Werror -ffp-contract=off -pthread)
+# Warnings are errors, but not to later compilers: these know more of them, and are to build the suite all the same.
+set(ORVID_ERRORS $<$<VERSION_LESS:$<CXX_COMPILER_VERSION>,15>:-Werror>)
+add_compile_options(-Wall -Wextra -Wpedantic ${ORVID_ERRORS} -ffp-contract=off -pthread)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread)
 endif()
