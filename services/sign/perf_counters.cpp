@@ -1,5 +1,6 @@
 #include "services/sign/perf_counters.h"
 
+#include <mutex>
 #include <string>
 
 #include "platform/base/text.h"
