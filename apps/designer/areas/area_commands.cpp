@@ -157,7 +157,9 @@ void AreaCommands::Rotate(int degrees) {
     const BulbRect turned = edit->GetRotatedBounds();
     const bool isSelected = m_view.LiveAs<CLxMoveRect>();
     m_view.Apply(std::move(edit));
-    if (isSelected) m_view.Select(turned);
+    if (!isSelected) return;
+    m_view.Select(turned);
+    m_view.SetCaret({turned.left, turned.top});  // from where arrows move it on
 }
 
 // Another angle turns the area anew from where it was.

@@ -82,8 +82,9 @@ TEST_F(AreaCommandsTest, FillTheSelectionAndKeepIt) {
     Do(kRotateClockwise);
     EXPECT_EQ(view.Area(), (BulbRect{11, 1, 13, 5}));
     EXPECT_EQ(LitBulbs(), 8);
-    view.Select({});
     EXPECT_EQ(view.Sequence().Edits(1)->Records().size(), 2u);
+    QTest::keyClick(&view, Qt::Key_Right);
+    EXPECT_EQ(view.Area(), (BulbRect{12, 1, 14, 5}));
 }
 
 TEST_F(AreaCommandsTest, ColoursAreTakenOutAndAdded) {

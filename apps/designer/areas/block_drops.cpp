@@ -36,6 +36,8 @@ bool BlockDrops::eventFilter(QObject*, QEvent* event) {
             MoveTo(drop.position().toPoint());
             drop.acceptProposedAction();
             m_view.setFocus();
+            if (const auto* block = m_view.LiveAs<CLxMoveRect>())
+                m_view.SetCaret({block->Selection().left, block->Selection().top});
             return true;
         }
         default:

@@ -127,6 +127,8 @@ TEST_F(BulbClipTest, BlocksAreDroppedFromOtherWindows) {
     QCoreApplication::sendEvent(View().viewport(), &drop);
     EXPECT_EQ(View().Area(), (BulbRect{38, 9, 42, 12}));
     EXPECT_EQ(FirstLit(), QPoint(39, 10));
+    QTest::keyClick(&View(), Qt::Key_Left);
+    EXPECT_EQ(View().Area(), (BulbRect{37, 9, 41, 12}));
 }
 
 }  // namespace
