@@ -137,6 +137,9 @@ TEST_F(DesignerWindow, AllWindowsOfASequenceFollow) {
     EXPECT_NE(second.Picture().pixel(39, 6), second.Picture().pixel(0, 0));
     EXPECT_EQ(first.Picture(), second.Picture()) << "while the button is down";
     QTest::mouseRelease(second.viewport(), Qt::LeftButton, {}, at({39, 6}));
+    first.GoTo(1);
+    first.GoTo(2);
+    EXPECT_EQ(first.Picture(), second.Picture()) << "while the shape has its handles";
 
     // A frame is still the one on show when others come before it or go.
     const QImage picture = second.Picture();

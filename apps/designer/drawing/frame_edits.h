@@ -59,6 +59,9 @@ public:
     const std::vector<EditRecord>& Records() const { return m_records; }
     bool IsEmpty() const { return m_records.empty(); }
 
+    // Whether the frame looks as the file holds it, whichever window has an edit under the pointer.
+    bool IsAsStored() const { return IsEmpty() && !(m_picture && m_picture->HasLiveEdit()); }
+
     // Draws all edits on the bulbs that the file holds for the frame. Nothing changes here: a window may show the frame
     // meanwhile. `room` is a picture to draw on, of whatever frame it was before.
     void Write(void* bulbs, FramePicture& room) const;

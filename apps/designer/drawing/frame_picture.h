@@ -48,6 +48,7 @@ public:
 
     // Takes the edit under the pointer away again.
     void Revert();
+    bool HasLiveEdit() const { return !m_live.IsEmpty(); }
 
     // Another number whenever what an edit had drawn is no longer there as its own.
     uint64_t Stamp() const { return m_stamp; }

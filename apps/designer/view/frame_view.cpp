@@ -92,7 +92,8 @@ void CLxeditView::AddCommands() {
         Fit();
     };
     Handle({
-        {kEditUndo, [this] { Undo(); }, EnabledIf([this] { return HasDrawing(); })},
+        {kEditUndo, [this] { Undo(); },
+         EnabledIf([this] { return Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()); })},
         {kEditRedo, [this] { Redo(); }, EnabledIf([this] { return Edits() && !m_live.undone.IsEmpty(); })},
         {kEditList, [this] { ShowEditList(*Edits(), m_live.undone, this); }, EnabledIf([this] { return CanDraw(); })},
         {kFileInfo, [this] { ShowFileInfo(m_doc, this); }},
@@ -141,7 +142,7 @@ CLxeditView::OnShow CLxeditView::Shown() const {
 
 ConstBulbView CLxeditView::Bulbs() const {
     if (m_preview) return {m_doc.Layout(), m_preview->Picture().data()};
-    if (HasDrawing()) return Edits()->Picture().Shown();
+    if (Edits() && !Edits()->IsAsStored()) return Edits()->Picture().Shown();
     return {m_doc.Layout(), m_doc.Drawing(m_frame)};
 }
 

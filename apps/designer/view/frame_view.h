@@ -137,7 +137,6 @@ private:
     void PauseEdit();
 
     FrameEdits* Edits() const { return m_doc.Edits(m_frame); }
-    bool HasDrawing() const { return Edits() && (m_live.HasChanges() || !Edits()->IsEmpty()); }
     void ShowBulbs(const void* bulbs, const QRect& changed);
     void ShowDrawing();
     void ShowMarks();
