@@ -4,8 +4,6 @@
 #include <QPainter>
 #include <QPushButton>
 #include <algorithm>
-#include <atomic>
-#include <mutex>
 #include <utility>
 
 #include "apps/designer/arrivals/arriving_frames.h"
@@ -20,7 +18,6 @@
 #include "platform/picture/raster.h"
 #include "platform/window/command_button.h"
 #include "platform/window/pictures.h"
-#include "platform/window/progress.h"
 #include "platform/window/standard_commands.h"
 
 namespace designer {
@@ -51,35 +48,9 @@ private:
 
 namespace {
 
-constexpr char kBroken[] = "Video frame grabber hardware error.";
-
-const char* TextOf(VideoResult result) {
-    switch (result) {
-        case kNoVideoHardware:
-            return "No video frame grabber hardware detected.";
-        case kVideoIsOpen:
-            return "Video frame grabber already in use by another program.";
-        case kVideoBroken:
-            return kBroken;
-        default:
-            return "Can not open video frame grabber driver.";
-    }
-}
-
 void TellError(const std::string& text) {
     Ask({text, "", PromptIcon::Error});
 }
-
-constexpr std::pair<VideoAdjustment, int PictureLevels::*> kLevels[] = {
-    {kVideoRed, &PictureLevels::red},
-    {kVideoGreen, &PictureLevels::green},
-    {kVideoBlue, &PictureLevels::blue},
-    {kVideoWhite, &PictureLevels::white},
-    {kVideoHue, &PictureLevels::hue},
-    {kVideoSaturation, &PictureLevels::saturation},
-    {kVideoBrightness, &PictureLevels::brightness},
-    {kVideoContrast, &PictureLevels::contrast},
-};
 
 bool HasEffects(const PictureEffects& effects) {
     return std::ranges::any_of(effects.settings, &EffectSetting::isOn) || effects.colors.bits != 24 ||
@@ -116,59 +87,6 @@ Bitmap PartForSign(const Bitmap& picture, const SignSize& sign) {
 
 }  // namespace
 
-// --- The camera
-
-std::optional<OpenedVideo> OpenVideo(const SignSize& sign, QWidget* parent) {
-    struct Opened {
-        VideoResult result;
-        OpenedVideo video;
-        bool isCancelled = false;
-    };
-    const auto open = [sign](Progress& progress) {
-        Opened opened{LxvidOpen(), {{sign, {}}, VideoChoice(sign)}};
-        if (opened.result) return opened;
-        LxvidSetSignSize(sign);
-        LxvidGetMaxVidSize(opened.video.bounds.most[kNtsc], opened.video.bounds.most[kPal]);
-        for (const auto& [adjustment, level] : kLevels) {
-            uint32_t value = kNeutralVideoLevel;
-            LxvidGetAdjust(adjustment, value);
-            opened.video.choice.levels.*level = static_cast<int>(value);
-        }
-        opened.video.choice = Fitted(opened.video.choice, opened.video.bounds);
-        opened.isCancelled = progress.IsCancelled();
-        if (opened.isCancelled) LxvidClose();
-        return opened;
-    };
-    const auto opened = RunWithProgress(parent, "Acquire Video", open);
-    if (!opened || opened->isCancelled) return {};
-    if (opened->result) return TellError(TextOf(opened->result)), std::nullopt;
-    return opened->video;
-}
-
-void CloseVideo(QWidget* parent) {
-    RunWithProgress(parent, "Acquire Video", [](Progress&) { return LxvidClose(); });
-}
-
-struct CDlgAcquireVideo::Device {
-    std::mutex lock;
-    std::optional<VideoChoice> told;
-    std::atomic<bool> isToBeReset = false;
-
-    void Tell(const VideoChoice& choice) {
-        const std::lock_guard guard(lock);
-        if (isToBeReset.exchange(false)) LxvidResetHW();
-        const auto isNew = [&](auto VideoChoice::*value) { return !told || (*told).*value != choice.*value; };
-        if (isNew(&VideoChoice::standard) || isNew(&VideoChoice::signal))
-            LxvidSetSignalType(static_cast<uint32_t>(choice.standard), static_cast<uint32_t>(choice.signal));
-        LxvidSetVidSize(static_cast<uint32_t>(choice.width), static_cast<uint32_t>(choice.height), choice.isScaled);
-        LxvidSetVidPos(static_cast<uint32_t>(choice.y), static_cast<uint32_t>(choice.x));
-        for (const auto& [adjustment, level] : kLevels)
-            if (!told || told->levels.*level != choice.levels.*level)
-                LxvidSetAdjust(adjustment, static_cast<uint32_t>(choice.levels.*level));
-        told = choice;
-    }
-};
-
 // --- The window
 
 CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxTempSequence& made, int most, const OpenedVideo& video,
@@ -178,7 +96,7 @@ CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxTempSequence& made, int m
       m_made(made, most),
       m_video(video),
       m_choice(video.choice),
-      m_device(std::make_shared<Device>()),
+      m_device(std::make_shared<VideoDevice>()),
       m_frame(new BulbView),
       m_picture(new VideoView(*m_frame)),
       m_views(new QStackedWidget),
@@ -203,8 +121,6 @@ CDlgAcquireVideo::CDlgAcquireVideo(QWidget* parent, CLxTempSequence& made, int m
     RememberPlace(Restore::PlaceAndSize);
     m_timer.Start(IntervalOf(m_choice));
 }
-
-CDlgAcquireVideo::~CDlgAcquireVideo() = default;
 
 QLayout* CDlgAcquireVideo::MakeContents() {
     auto* zoomOut = MakeToolButton(m_commands, platform::kZoomOut);
@@ -240,7 +156,7 @@ void CDlgAcquireVideo::AddCommands() {
         if (!SaveVideoSet(dialog.m_strName, m_choice)) Warn("The settings could not be saved.", "Unable to Save");
     };
     const auto reset = [this] {
-        m_device->isToBeReset = true;
+        m_device->ResetNext();
         Take(m_video.choice);
     };
     const auto mayChange = EnabledIf([this] { return !m_recording; });
@@ -307,7 +223,7 @@ void CDlgAcquireVideo::Show(const Live& live) {
     if (live.result) {
         m_timer.Stop();
         if (m_recording) Stop();
-        return TellError(kBroken);
+        return TellError(TextOf(kVideoBroken));
     }
     m_bulbs = live.bulbs;
     m_choice.showsVideo ? m_picture->Show(live.picture) : void(m_frame->Show(m_bulbs));

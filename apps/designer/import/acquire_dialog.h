@@ -4,11 +4,10 @@
 #include <QImage>
 #include <QStackedWidget>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "apps/designer/import/made_frames.h"
-#include "apps/designer/import/video_choice.h"
+#include "apps/designer/import/video_device.h"
 #include "apps/designer/import/video_panel.h"
 #include "apps/designer/import/video_recording.h"
 #include "libs/bulbview/bulb_view.h"
@@ -19,14 +18,6 @@
 namespace designer {
 
 class VideoView;
-
-// The camera, opened for a sign. Null when there is none to be had; the person has been told why.
-struct OpenedVideo {
-    VideoBounds bounds;
-    VideoChoice choice;  // with the levels that the camera has
-};
-std::optional<OpenedVideo> OpenVideo(const SignSize& sign, QWidget* parent);
-void CloseVideo(QWidget* parent);
 
 class CDlgAcquireVideo : public CLxCmnDialog {
 public:
@@ -43,7 +34,6 @@ public:
 
     // The frames go into `made`, at most so many.
     CDlgAcquireVideo(QWidget* parent, CLxTempSequence& made, int most, const OpenedVideo& video, int32_t monoColor);
-    ~CDlgAcquireVideo() override;
 
     void accept() override {}  // what Enter asks for
     void reject() override;
@@ -55,7 +45,6 @@ private:
         std::vector<std::byte> bulbs;
         platform::Bitmap picture;  // as it came, when that is to be shown
     };
-    struct Device;  // what it was told last
 
     QLayout* MakeContents();
     void AddCommands();
@@ -75,7 +64,7 @@ private:
     const OpenedVideo m_video;
     VideoChoice m_choice;
     bool m_savesSettings = false;
-    std::shared_ptr<Device> m_device;
+    std::shared_ptr<VideoDevice> m_device;
     std::shared_ptr<VideoRecording> m_recording;
     std::vector<std::byte> m_bulbs;  // on show
     BulbView* m_frame;
