@@ -24,6 +24,7 @@
 namespace designer {
 
 using namespace platform;
+using namespace fieldpage;
 
 namespace {
 

@@ -17,7 +17,7 @@
 #include "platform/window/icons.h"
 #include "platform/window/layout.h"
 
-namespace designer {
+namespace designer::fieldpage {
 
 using namespace platform;
 
@@ -184,4 +184,4 @@ void ShowContentsOf(uint32_t kind, QFormLayout& contents) {
     if (kind == kTemperature) AddTexts(*begin(kLanguage, "&Sensor"), kSensors);
 }
 
-}  // namespace designer
+}  // namespace designer::fieldpage

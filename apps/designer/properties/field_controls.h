@@ -8,9 +8,9 @@
 #include "libs/bulbdraw/bulb_pixel.h"
 #include "libs/playback/field_place.h"
 
-namespace designer {
+namespace designer::fieldpage {
 
-enum FieldPageControl : int {
+enum : int {
     kField = 2477,
     kFieldCount = 2476,
     kRow = 2471,
@@ -66,4 +66,4 @@ QLayout* MakeFieldTools();
 // Leaves what fields of that kind have, with all that there is to choose for them.
 void ShowContentsOf(uint32_t kind, QFormLayout& contents);
 
-}  // namespace designer
+}  // namespace designer::fieldpage
