@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "apps/designer/properties/seconds.h"
+#include "apps/designer/document/seconds.h"
 #include "libs/datafile/command_frame.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/include_frame.h"

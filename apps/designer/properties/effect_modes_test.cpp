@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "apps/designer/document/seconds.h"
 #include "apps/designer/properties/effect_lists.h"
-#include "apps/designer/properties/seconds.h"
 #include "apps/designer/properties/transition_changes.h"
 #include "libs/transitions/effects.h"
 #include "platform/window/layout.h"

@@ -5,7 +5,7 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "apps/designer/properties/seconds.h"
+#include "apps/designer/document/seconds.h"
 #include "apps/designer/properties/time_box.h"
 #include "common/record_text.h"
 #include "libs/commondlg/choice_box.h"

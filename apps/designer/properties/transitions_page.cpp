@@ -7,8 +7,8 @@
 #include <tuple>
 
 #include "apps/designer/document/new_headers.h"
+#include "apps/designer/document/seconds.h"
 #include "apps/designer/number_rules.h"
-#include "apps/designer/properties/seconds.h"
 #include "apps/designer/properties/time_box.h"
 #include "apps/designer/text/text_frame_part.h"
 #include "common/record_text.h"

@@ -1,4 +1,4 @@
-#include "apps/designer/properties/seconds.h"
+#include "apps/designer/document/seconds.h"
 
 #include <algorithm>
 #include <charconv>
