@@ -1,10 +1,7 @@
 #include "apps/designer/view/frame_view.h"
 
-#include <QMainWindow>
+#include <QContextMenuEvent>
 #include <QMdiSubWindow>
-#include <QMenu>
-#include <QMenuBar>
-#include <QMouseEvent>
 #include <QPainter>
 #include <QScrollBar>
 #include <QTimer>
@@ -14,10 +11,6 @@
 #include "apps/designer/areas/area_commands.h"
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/document/frame_text.h"
-#include "apps/designer/drawing/block_edit.h"
-#include "apps/designer/drawing/footprint.h"
-#include "apps/designer/drawing/pick_color.h"
-#include "apps/designer/drawing/text_edit.h"
 #include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/drawing/tool_table.h"
 #include "apps/designer/properties/properties_sheet.h"
@@ -25,10 +18,8 @@
 #include "apps/designer/view/edit_list.h"
 #include "apps/designer/view/frame_dialogs.h"
 #include "apps/designer/view/preview_part.h"
-#include "apps/designer/view/tool_cursor.h"
 #include "libs/datafile/graphic_frame.h"
 #include "platform/window/controls.h"
-#include "platform/window/icons.h"
 #include "platform/window/program.h"
 #include "platform/window/standard_commands.h"
 
@@ -37,7 +28,6 @@ namespace designer {
 using namespace platform;
 
 static constexpr int kFirstZoom = 2;
-static constexpr int kScrollBorder = 10;            // pixels at the edge, where a dragging pointer scrolls
 static constexpr char kZoomSection[] = "ZoomMode";  // a zoom for each kind of sign
 
 CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
@@ -243,165 +233,6 @@ void CLxeditView::paintEvent(QPaintEvent* event) {
     for (const auto& part : m_parts) part->PaintOver(painter);
 }
 
-// --- The pointer
-
-static PointerKeys KeysOf(Qt::MouseButton button, Qt::KeyboardModifiers keys) {
-    return {button != Qt::RightButton, (keys & Qt::ShiftModifier) != 0, (keys & Qt::ControlModifier) != 0};
-}
-
-PointerPlace CLxeditView::PointerAt(QPoint place, Qt::MouseButton button, Qt::KeyboardModifiers keys) const {
-    return {BulbAt(place), place, button, keys};
-}
-
-void CLxeditView::mousePressEvent(QMouseEvent* event) {
-    const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
-    if (event->buttons() == event->button()) ForgetPress();  // the end of the last one went to a dialog
-    if (m_pressed || m_button != Qt::NoButton) return;
-    const auto taker = std::ranges::find_if(m_parts, [&](const auto& part) { return part->Press(place); });
-    if (taker != m_parts.end()) return void(m_pressed = taker->get());
-    const bool draws = event->button() == Qt::LeftButton || event->button() == Qt::RightButton;
-    const uint32_t tool = m_bench.tools.tool;
-    if (!draws || tool == kToolBlock || !Edits()) return;
-    SetCaret(place.bulb);
-    if (tool == kToolMove) return;
-    m_button = event->button();
-    BeginStroke(place.bulb, KeysOf(m_button, place.keys));
-}
-
-void CLxeditView::mouseMoveEvent(QMouseEvent* event) {
-    const PointerPlace place = PointerAt(event->pos(), event->button(), event->modifiers());
-    Follow(place);
-    ShowCursor(place);
-    constexpr int kScrollPeriod = 30;
-    const QRect inner = viewport()->rect().adjusted(kScrollBorder, kScrollBorder, -kScrollBorder, -kScrollBorder);
-    if ((m_button == Qt::NoButton && !m_pressed) || inner.contains(event->pos()))
-        m_scrolling.Stop();
-    else if (!m_scrolling.Runs())
-        m_scrolling.Start(kScrollPeriod);
-}
-
-bool CLxeditView::viewportEvent(QEvent* event) {
-    if (event->type() == QEvent::Leave)
-        for (const auto& part : m_parts) part->PointerAt({});
-    return BulbView::viewportEvent(event);
-}
-
-void CLxeditView::Follow(const PointerPlace& place) {
-    for (const auto& part : m_parts) part->PointerAt(place.bulb);
-    const bool isSame = std::exchange(m_bulb, place.bulb) == place.bulb;
-    if (m_pressed) m_pressed->Move(place);
-    if (isSame) return;
-    if (m_pressed) {
-        // The part has done it all.
-    } else if (m_button != Qt::NoButton || m_live.IsCollecting()) {
-        ContinueStroke(place.bulb, KeysOf(m_button, place.keys));
-    } else if (m_bench.tools.tool != kToolMove && Edits()) {
-        MakePicture();  // now, so that the first stroke begins at once
-    }
-    m_bench.viewChanged();
-}
-
-void CLxeditView::ShowCursor(const PointerPlace& place) {
-    std::optional<QCursor> cursor;
-    for (const auto& part : m_parts)
-        if (!cursor) cursor = part->Cursor(place);
-    if (!cursor) cursor = CanDraw() ? m_toolCursor : QCursor();
-    if (*cursor != viewport()->cursor()) viewport()->setCursor(*cursor);
-}
-
-// What lies beyond the border comes into sight while the pointer waits there.
-void CLxeditView::ScrollOn() {
-    if (m_doc.IsInUse()) return;
-    const QPoint place = viewport()->mapFromGlobal(QCursor::pos());
-    const auto scroll = [](QScrollBar& bar, int at, int size) {
-        if (at < kScrollBorder) bar.setValue(bar.value() - bar.singleStep());
-        if (at >= size - kScrollBorder) bar.setValue(bar.value() + bar.singleStep());
-    };
-    scroll(*horizontalScrollBar(), place.x(), viewport()->width());
-    scroll(*verticalScrollBar(), place.y(), viewport()->height());
-    Follow(PointerAt(place, m_button, QGuiApplication::keyboardModifiers()));
-}
-
-void CLxeditView::mouseReleaseEvent(QMouseEvent* event) {
-    if (!event->buttons()) m_scrolling.Stop();
-    if (ViewPart* pressed = event->buttons() ? nullptr : std::exchange(m_pressed, nullptr))
-        return pressed->Release(PointerAt(event->pos(), event->button(), event->modifiers()));
-    if (event->button() != m_button) return;
-    m_button = Qt::NoButton;
-    EndStroke();
-}
-
-void CLxeditView::ForgetPress() {
-    m_pressed = nullptr;
-    m_button = Qt::NoButton;
-    m_scrolling.Stop();
-}
-
-// Windows inside others close with Ctrl+W, which lights white lamps here.
-bool CLxeditView::event(QEvent* event) {
-    if (event->type() != QEvent::ShortcutOverride ||
-        static_cast<QKeyEvent*>(event)->keyCombination() != (Qt::CTRL | Qt::Key_W))
-        return BulbView::event(event);
-    event->accept();
-    return true;
-}
-
-void CLxeditView::keyPressEvent(QKeyEvent* event) {
-    if (HeldKeysChanged(*event)) return;
-    if (std::ranges::none_of(m_parts, [&](const auto& part) { return part->Key(*event); }))
-        BulbView::keyPressEvent(event);
-}
-
-void CLxeditView::keyReleaseEvent(QKeyEvent* event) {
-    if (!HeldKeysChanged(*event)) BulbView::keyReleaseEvent(event);
-}
-
-// Shift and Ctrl change what is being drawn at once.
-bool CLxeditView::HeldKeysChanged(const QKeyEvent& key) {
-    if (key.key() != Qt::Key_Shift && key.key() != Qt::Key_Control) return false;
-    if (IsInStroke()) ContinueStroke(m_caret, KeysOf(m_button, key.modifiers()));
-    return true;
-}
-
-// Letters that take several keys.
-void CLxeditView::inputMethodEvent(QInputMethodEvent* event) {
-    QKeyEvent typed(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
-    if (!event->commitString().isEmpty()) keyPressEvent(&typed);
-}
-
-void CLxeditView::focusInEvent(QFocusEvent* event) {
-    BulbView::focusInEvent(event);
-    viewport()->update();  // the caret
-}
-
-void CLxeditView::focusOutEvent(QFocusEvent* event) {
-    BulbView::focusOutEvent(event);
-    viewport()->update();
-}
-
-void CLxeditView::mouseDoubleClickEvent(QMouseEvent* event) {
-    if (!m_live.IsCollecting()) return mousePressEvent(event);
-    m_live.DoubleClick(*Edits(), PointOf(m_bulb));
-    m_doc.Drawn(m_frame);
-}
-
-void CLxeditView::contextMenuEvent(QContextMenuEvent* event) {
-    const auto* main = qobject_cast<QMainWindow*>(window());
-    const uint32_t tool = m_bench.tools.tool;
-    if (!main || m_pressed || (tool != kToolMove && tool != kToolBlock && Edits())) return;
-    QMenu menu;
-    menu.addActions(main->menuBar()->actions());
-    menu.exec(event->globalPos());
-}
-
-void CLxeditView::PickColor(bool isLeft) {
-    const int size = static_cast<int>(m_bench.tools.GetToolOption() >> 16);
-    m_bench.palette.SetColor(isLeft ? kForeground : kBackground,
-                             designer::PickColor(BulbsWithText(), PointOf(m_bulb), size));
-}
-
-// --- The tool in use
-
 void CLxeditView::ScrollTo(const QRect& bulbs) {
     const QRect place = PlaceOf(bulbs), seen = viewport()->rect();
     const auto scroll = [](QScrollBar& bar, int first, int last, int end) {
@@ -412,187 +243,11 @@ void CLxeditView::ScrollTo(const QRect& bulbs) {
     scroll(*verticalScrollBar(), place.top(), place.bottom(), seen.height());
 }
 
-void CLxeditView::SetCaret(QPoint bulb) {
-    const QRect frame = Picture().rect();
-    m_caret = m_bulb = {std::clamp(bulb.x(), 0, frame.right()), std::clamp(bulb.y(), 0, frame.bottom())};
-    viewport()->update();  // a part may mark it
-    m_bench.viewChanged();
-}
+// --- Frames
 
-// One edit at a time can be under the pointer of a frame.
-void CLxeditView::TakeTurn() {
-    m_doc.UpdateAllViews(this, CLxeditDoc::kFinishEdits);
-    MakePicture();
-}
-
-// Until something is drawn on it, it looks as the frame does.
-void CLxeditView::MakePicture() {
-    Edits()->Picture();
-    Edits()->WasShown();
-}
-
-void CLxeditView::BeginStroke(QPoint bulb, PointerKeys keys) {
-    if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
-    TakeTurn();
-    m_caret = bulb;
-    m_live.Press(*Edits(), PointOf(bulb), keys);
-    m_doc.Drawn(m_frame);
-}
-
-void CLxeditView::ContinueStroke(QPoint bulb, PointerKeys keys) {
-    if (m_bench.tools.tool == kToolGetColor) return PickColor(keys.isLeft);
-    m_caret = bulb;
-    m_live.Move(*Edits(), PointOf(bulb), keys);
-    m_doc.Drawn(m_frame);
-}
-
-void CLxeditView::EndStroke() {
-    if (!Edits() || !m_live.IsDragging()) return;
-    m_live.Release(*Edits(), PointOf(m_caret));
-    m_doc.Drawn(m_frame);
-}
-
-void CLxeditView::Click(QPoint bulb, PointerKeys keys) {
-    BeginStroke(bulb, keys);
-    EndStroke();
-}
-
-void CLxeditView::Begin(std::unique_ptr<CLxEditObj> edit) {
-    if (!Edits()) return;
-    TakeTurn();
-    m_live.Begin(*Edits(), std::move(edit));
-    Redraw();
-}
-
-void CLxeditView::BeginBlock(std::unique_ptr<CLxMoveRect> block) {
-    block->SetDrawMode(m_bench.tools.GetToolOption());
-    block->SetOutlineWidth(m_bench.settings.outlineWidth);
-    Begin(std::move(block));
-}
-
-void CLxeditView::Redraw() {
-    m_live.Redraw(*Edits());
-    if (!Edits()->Picture().Changed().IsEmpty()) m_doc.Drawn(m_frame);
-    viewport()->update();
-}
-
-// --- The text
-
-CLxTextEdit* CLxeditView::ActiveText() const {
-    for (const auto& part : m_parts)
-        if (CLxTextEdit* text = part->Text()) return text;
-    return nullptr;
-}
-
-void CLxeditView::TextChanged() {
-    const auto part = std::ranges::find_if(m_parts, [](const auto& each) { return each->Text(); });
-    if (part == m_parts.end()) return;
-    (*part)->TextChanged();
-    const BulbRect caret = (*part)->Text()->Caret();
-    ScrollTo({caret.left, caret.top, 1, caret.Height()});
-    m_bench.viewChanged();
-}
-
-void CLxeditView::TakeTextStyle() {
-    CLxTextEdit* text = ActiveText();
-    if (!text) return viewport()->update();
-    text->SetStyle(m_bench.text);
-    TextChanged();
-}
-
-// --- Edits
-
-void CLxeditView::FinishEdit() {
-    m_button = Qt::NoButton;
-    if (!Edits() || !m_live.HasEdit()) return;
-    viewport()->update();
-    m_live.Commit(*Edits());
-    if (!Edits()->Picture().Changed().IsEmpty()) m_doc.Drawn(m_frame);  // or what was only begun would stay in sight
-}
-
-// What is typed next goes on where the text ended.
-void CLxeditView::PauseEdit() {
-    if (const auto* text = LiveAs<CLxTextEdit>(); text && !text->IsEmpty()) {
-        const BulbRect caret = text->Caret();
-        SetCaret({caret.left, caret.top});
-    }
-    FinishEdit();
-}
-
-void CLxeditView::DiscardEdit() {
-    if (!Edits() || !m_live.HasEdit()) return;
-    m_live.Discard(*Edits());
-    m_doc.Drawn(m_frame);
-    viewport()->update();
-}
-
-void CLxeditView::Apply(std::unique_ptr<CLxEditObj> edit) {
-    const BulbRect selected = m_live.As<CLxMoveRect>() ? Area() : BulbRect{};
-    if (!Edits() || Area().IsEmpty()) return;
-    TakeTurn();
-    m_live.Begin(*Edits(), std::move(edit));
-    FinishEdit();
-    Select(selected);
-}
-
-BulbRect CLxeditView::Area() const {
-    const BulbRect whole = WholeOf(m_doc.Layout());
-    const auto* block = m_live.As<CLxMoveRect>();
-    return block ? Common(block->Selection(), whole) : whole;
-}
-
-void CLxeditView::Select(const BulbRect& area) {
-    FinishEdit();
-    if (area.IsEmpty()) return;
-    auto block = std::make_unique<CLxMoveRect>();
-    block->LiftBlock(IsInQuadMode() ? area.Even() : area);
-    BeginBlock(std::move(block));
-}
-
-void CLxeditView::SetQuadMode(bool isOn) {
-    m_live.SetQuadMode(isOn);
-    const auto* block = m_live.As<CLxMoveRect>();
-    if (block && block->IsEmpty()) return Select(Area());  // whole squares from now on
-    if (m_live.HasEdit()) Redraw();
-}
-
-void CLxeditView::ToolChanged() {
-    PauseEdit();
-    for (const auto& part : m_parts) part->ToolChanged();
-    setAttribute(Qt::WA_InputMethodEnabled, m_bench.tools.tool == kToolText);
-    const uint32_t tool = m_bench.tools.tool;
-    m_toolCursor = tool == kToolMove ? QCursor()
-                   : tool == kToolText
-                       ? QCursor(Qt::IBeamCursor)
-                       : ToolCursor(LineIcon(RowOf(tool).icon), devicePixelRatioF(), !HasFootprint(tool));
-    ShowCursor(PointerAt(viewport()->mapFromGlobal(QCursor::pos()), Qt::NoButton, {}));
-    viewport()->update();
-}
-
-void CLxeditView::ChoiceChanged(Choice what) {
-    for (const auto& part : m_parts) part->ChoiceChanged(what);
-    if (!m_live.HasEdit()) return;
-    m_live.Take(what);
-    Redraw();
-}
-
-void CLxeditView::Undo() {
-    if (m_live.As<CLxTextEdit>()) FinishEdit();  // so that Redo brings back what took long to type
-    TakeTurn();
-    const bool isUnfinished = m_live.HasChanges();
-    m_live.Discard(*Edits());
-    if (!isUnfinished) m_live.undone.Undo(*Edits());
-    m_doc.Drawn(m_frame);
-    viewport()->update();
-}
-
-void CLxeditView::Redo() {
-    if (m_live.HasChanges()) return;
-    TakeTurn();
-    m_live.Discard(*Edits());
-    m_live.undone.Redo(*Edits());
-    m_doc.Drawn(m_frame);
-    viewport()->update();
+CLxPSFrameParams* CLxeditView::Properties() const {
+    CLxPSFrameParams* sheet = m_bench.properties;
+    return sheet && &sheet->View() == this ? sheet : nullptr;
 }
 
 // In another window something may still be at hand on the frame.
@@ -602,19 +257,6 @@ void CLxeditView::Leave() {
         return view != this && static_cast<const CLxeditView*>(view)->m_frame == m_frame;
     });
     if (!isSeen) m_doc.Left(m_frame);
-}
-
-void CLxeditView::wheelEvent(QWheelEvent* event) {
-    if (!(event->modifiers() & Qt::ControlModifier)) return BulbView::wheelEvent(event);
-    if (const int way = event->angleDelta().y())
-        Zoom(BulbView::Zoom() + (way > 0 ? 1 : -1), event->position().toPoint());
-}
-
-// --- Frames
-
-CLxPSFrameParams* CLxeditView::Properties() const {
-    CLxPSFrameParams* sheet = m_bench.properties;
-    return sheet && &sheet->View() == this ? sheet : nullptr;
 }
 
 void CLxeditView::GoTo(int frame) {
