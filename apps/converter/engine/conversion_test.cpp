@@ -185,7 +185,6 @@ TEST_F(Conversion, QuestionsComeInTheOrderOfTheFiles) {
 
 TEST_F(Conversion, NothingIsReplacedWithoutAQuestion) {
     for (int i = 1; i < 9; ++i) Add(std::to_string(i) + ".bmp", WriteBmp(Gradient(30, 30)));
-    Add("8.jpg", WriteBmp(Gradient(30, 30)));  // becomes 8.SQX, too
     for (int i : {2, 4, 6}) ASSERT_EQ(WriteWhole(kOut + std::to_string(i) + ".SQX", "old"), 0u);
     struct Case {
         int yesFrom, forAllAt;
@@ -194,7 +193,7 @@ TEST_F(Conversion, NothingIsReplacedWithoutAQuestion) {
         bool isComplete;
     };
     for (const Case& test : {Case{9, 6, {2, 4, 6}, {2, 4, 6}, false},  // "No" to all ends it: there is no 7
-                             Case{4, 9, {2, 4, 6, 8}, {2}, true}, Case{1, 2, {2}, {}, true}}) {
+                             Case{4, 9, {2, 4, 6}, {2}, true}, Case{1, 2, {2}, {}, true}}) {
         m_overwrite = [&](const std::string& question) -> CConvertEngine::OverwriteAnswer {
             return {NumberIn(question) >= test.yesFrom, NumberIn(question) >= test.forAllAt};
         };
@@ -210,6 +209,21 @@ TEST_F(Conversion, NothingIsReplacedWithoutAQuestion) {
         EXPECT_EQ(Exists(std::string(kOut) + "7.SQX"), test.isComplete);
     }
     EXPECT_EQ(m_questions[0], "The file \"2.SQX\" already exists. Overwrite?");
+}
+
+TEST_F(Conversion, NoFileTakesThePlaceOfAnother) {
+    for (const char* name : {"Logo.bmp", "logo.avi", "logo.png", "logo.png.bmp", "single.bmp"})
+        Add(name, GetFileKind(name) == FileKind::Film ? Film(3) : WriteBmp(Gradient(30, 30)));
+    const auto all = ElementsAre("Logo.bmp.SQX", "_logo.png.SQX", "logo.avi.SQX", "logo.png.SQX", "single.SQX");
+    EXPECT_TRUE(Convert());
+    EXPECT_THAT(m_questions, IsEmpty());
+    EXPECT_THAT(Made(), all);
+
+    for (const std::string& name : Made()) Delete(kOut + name);
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "logo.SQX", "old"), 0u);  // of a time when there was one alone
+    EXPECT_TRUE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_EQ(Made().size(), 6u);
+    EXPECT_EQ(Contents("logo.SQX"), "old");
 }
 
 TEST_F(Conversion, PicturesBecomeOneSequence) {

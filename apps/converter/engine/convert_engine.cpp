@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <thread>
 #include <utility>
 
@@ -64,9 +65,7 @@ struct CConvertEngine::File {
     std::string source;
     std::string destination;
     FileKind kind = FileKind::Picture;
-    bool isStill = false;   // one of those that become a sequence together
-    bool isSecond = false;  // one before it has the same destination
-    bool hasSecond = false;
+    bool isStill = false;  // one of those that become a sequence together
 
     // What was made of it.
     CLxSequenceFile sequence = {};
@@ -88,19 +87,13 @@ struct CConvertEngine::File {
 
 CConvertEngine::CConvertEngine(ConvertOrder order, AskOverwrite askOverwrite)
     : m_order(std::move(order)), m_askOverwrite(std::move(askOverwrite)) {
-    std::map<std::string, File*, LessNoCase> destinations;
-    const ConvertSettings& settings = m_order.settings;
     for (const std::string& name : m_order.files) {
         File& file = m_files.emplace_back();
         file.source = Join(m_order.sourceFolder, name);
-        file.destination = Join(m_order.destination, SequenceName(name));
         file.kind = GetFileKind(name);
-        file.isStill = settings.joinsStills && file.kind == FileKind::Picture;
-        if (file.isStill || file.kind == FileKind::Unknown) continue;
-        File*& last = destinations[file.destination];
-        if (last) last->hasSecond = file.isSecond = true;
-        last = &file;
+        file.isStill = m_order.settings.joinsStills && file.kind == FileKind::Picture;
     }
+    NameSequences();
 }
 
 CConvertEngine::~CConvertEngine() = default;
@@ -110,6 +103,23 @@ std::vector<std::string> CConvertEngine::PassedOver() const {
     for (const File& file : m_files)
         if (file.kind == FileKind::Unknown && !HasEnded()) names.emplace_back(FileName(file.source));
     return names;
+}
+
+// "logo.SQX" of "logo.png", but "logo.png.SQX" where "logo.jpg" is converted, too. No two are the same: one would wait
+// for the other's turn, which waits for its file.
+void CConvertEngine::NameSequences() {
+    std::map<std::string, std::vector<File*>, LessNoCase> sharing;
+    for (File& file : m_files)
+        if (!file.isStill && file.kind != FileKind::Unknown)
+            sharing[SequenceName(FileName(file.source))].push_back(&file);
+    std::set<std::string, LessNoCase> taken;
+    for (const auto& [shared, files] : sharing) {
+        for (File* file : files) {
+            std::string name = files.size() == 1 ? shared : SequenceName(std::string(FileName(file->source)) + ".");
+            while (!taken.insert(name).second) name.insert(0, "_");
+            file->destination = Join(m_order.destination, name);
+        }
+    }
 }
 
 // --- Many files
@@ -246,7 +256,7 @@ void CConvertEngine::SetStatus(File& file, std::string status) {
 
 void CConvertEngine::Make(File& file) {
     if (file.kind == FileKind::Unknown) return;
-    const bool mustAsk = file.isSecond || (!m_overwritesAll && !file.isStill && Exists(file.destination));
+    const bool mustAsk = !m_overwritesAll && !file.isStill && Exists(file.destination);
     if (mustAsk && !(TakeTurn(file) && MayReplace(file))) return;
     file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file) : MakeOfPictures(file);
 }
@@ -362,7 +372,7 @@ void CConvertEngine::Save(File& file) {
         if (!error && m_stills && EqualNoCase(m_stills->destination, file.destination)) m_stills->mayReplace = false;
         if (error || !file.problem.empty()) return error;
         ++m_converted;
-        if (!file.hasSecond) PassTurn(file);  // the rest is up to the disk
+        PassTurn(file);  // the rest is up to the disk
         return 0;
     });
     if (!file.sequence.Update() && file.sequence.GetLastFileError() != kErrorOperationAborted)
@@ -417,11 +427,14 @@ bool ConvertFolder(const std::string& folder, const std::string& destination) {
     std::ignore = MakeFolder(destination);  // or the first file tells that there is none
     ConvertOrder order{folder, {}, destination, *sign, {}};
     for (const SourceFile& file : FindSourceFiles(folder).files)
-        if (GetFileKind(file.name) != FileKind::Unknown && !Exists(Join(destination, SequenceName(file.name))))
-            order.files.push_back(file.name);
-    CConvertEngine engine(order, [](const std::string&) { return CConvertEngine::OverwriteAnswer(); });
+        if (GetFileKind(file.name) != FileKind::Unknown) order.files.push_back(file.name);
+    size_t there = 0;
+    CConvertEngine engine(order, [&](const std::string&) {
+        ++there;
+        return CConvertEngine::OverwriteAnswer();
+    });
     engine.Convert();
-    return order.files.empty() || engine.IsComplete();
+    return there == order.files.size() || engine.IsComplete();
 }
 
 }  // namespace converter

@@ -59,6 +59,7 @@ public:
 private:
     struct File;
 
+    void NameSequences();
     void CountSteps();
     bool HasEnded() const { return m_isCancelled || m_isStopped; }
 
