@@ -211,19 +211,32 @@ TEST_F(Conversion, NothingIsReplacedWithoutAQuestion) {
     EXPECT_EQ(m_questions[0], "The file \"2.SQX\" already exists. Overwrite?");
 }
 
+// A frame of the older generation in "old.seq".
+void WriteOlder(const SignSize& sign, const std::vector<std::byte>& bulbs) {
+    CLwSeq older;
+    tagLwGRPFRM record{};
+    record.type = kLwGraphic;
+    ASSERT_EQ(
+        older.Create(std::string(kIn) + "old.seq", sign, [&] { return older.AppendFrame(CLwFrame(record, bulbs)); }),
+        0u);
+}
+
+// Older sequences include each other by their names.
 TEST_F(Conversion, NoFileTakesThePlaceOfAnother) {
-    for (const char* name : {"Logo.bmp", "logo.avi", "logo.png", "logo.png.bmp", "single.bmp"})
+    for (const char* name : {"Old.bmp", "old.avi", "old.png", "old.png.bmp", "single.bmp"})
         Add(name, GetFileKind(name) == FileKind::Film ? Film(3) : WriteBmp(Gradient(30, 30)));
-    const auto all = ElementsAre("Logo.bmp.SQX", "_logo.png.SQX", "logo.avi.SQX", "logo.png.SQX", "single.SQX");
+    WriteOlder(kSign, std::vector<std::byte>(kSign.FrameBytes()));
+    m_order.files.push_back("old.seq");
     EXPECT_TRUE(Convert());
     EXPECT_THAT(m_questions, IsEmpty());
-    EXPECT_THAT(Made(), all);
+    EXPECT_THAT(Made(),
+                ElementsAre("Old.bmp.SQX", "_old.png.SQX", "old.SQX", "old.avi.SQX", "old.png.SQX", "single.SQX"));
 
     for (const std::string& name : Made()) Delete(kOut + name);
-    ASSERT_EQ(WriteWhole(std::string(kOut) + "logo.SQX", "old"), 0u);  // of a time when there was one alone
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "old.SQX", "kept"), 0u);
     EXPECT_TRUE(ConvertFolder("C:\\In", GetFolder()));
     EXPECT_EQ(Made().size(), 6u);
-    EXPECT_EQ(Contents("logo.SQX"), "old");
+    EXPECT_EQ(Contents("old.SQX"), "kept");
 }
 
 TEST_F(Conversion, PicturesBecomeOneSequence) {
@@ -303,16 +316,6 @@ TEST_F(Conversion, FilmsGiveTheirSound) {
     EXPECT_EQ(Contents("loud.wav"), "old");
     ASSERT_TRUE(loud.Open(std::string(kOut) + "Loud.SQX", LxOpenRead));
     EXPECT_EQ(loud.FrameCount(), 2);
-}
-
-// A frame of the older generation in "old.seq".
-void WriteOlder(const SignSize& sign, const std::vector<std::byte>& bulbs) {
-    CLwSeq older;
-    tagLwGRPFRM record{};
-    record.type = kLwGraphic;
-    ASSERT_EQ(
-        older.Create(std::string(kIn) + "old.seq", sign, [&] { return older.AppendFrame(CLwFrame(record, bulbs)); }),
-        0u);
 }
 
 TEST_F(Conversion, OlderSequencesAreScaled) {

@@ -105,8 +105,8 @@ std::vector<std::string> CConvertEngine::PassedOver() const {
     return names;
 }
 
-// "logo.SQX" of "logo.png", but "logo.png.SQX" where "logo.jpg" is converted, too. No two are the same: one would wait
-// for the other's turn, which waits for its file.
+// "logo.SQX" of "logo.png", but "logo.png.SQX" where "logo.jpg" is converted, too. Older sequences are included by
+// their names, and keep them. No two are the same: one would wait for the other's turn, which waits for its file.
 void CConvertEngine::NameSequences() {
     std::map<std::string, std::vector<File*>, LessNoCase> sharing;
     for (File& file : m_files)
@@ -115,8 +115,9 @@ void CConvertEngine::NameSequences() {
     std::set<std::string, LessNoCase> taken;
     for (const auto& [shared, files] : sharing) {
         for (File* file : files) {
-            std::string name = files.size() == 1 ? shared : SequenceName(std::string(FileName(file->source)) + ".");
-            while (!taken.insert(name).second) name.insert(0, "_");
+            std::string name(FileName(file->source));
+            if (files.size() > 1 && file->kind != FileKind::OlderSequence) name += ".";
+            for (name = SequenceName(name); !taken.insert(name).second;) name.insert(0, "_");
             file->destination = Join(m_order.destination, name);
         }
     }
