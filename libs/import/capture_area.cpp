@@ -103,16 +103,15 @@ CaptureArea WithPlace(CaptureArea area, int x, int y, const CaptureBounds& bound
 
 CaptureArea WithMode(CaptureArea area, SizeMode mode, const CaptureBounds& bounds) {
     if (mode == area.mode) return area;
-    if (mode == SizeMode::Percent) {
-        area.width = Share(area.width, 100, bounds.width);
-        area.height = Share(area.height, 100, bounds.height);
-    } else {
-        const Rect rect = RectOf(area, bounds);
+    const Rect rect = RectOf(area, bounds);
+    area.mode = mode;
+    if (mode == SizeMode::Pixels) {
         area.width = rect.width;
         area.height = rect.height;
+        return Settled(area, bounds);
     }
-    area.mode = mode;
-    return Settled(area, bounds);
+    area.height = Share(area.height, 100, bounds.height);
+    return WithWidth(area, Share(area.width, 100, bounds.width), bounds);
 }
 
 CaptureArea WithAspect(CaptureArea area, bool keepAspect, const CaptureBounds& bounds) {

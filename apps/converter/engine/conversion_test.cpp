@@ -431,6 +431,26 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     EXPECT_EQ(m_questions.size(), 3u);
 }
 
+// What was chosen in percent of one picture never squeezes another one.
+TEST(ConvertSettings, AllPicturesKeepTheirShape) {
+    std::mt19937 random(1);
+    const auto size = [&] { return static_cast<int>(1000 + random() % 5000); };
+    for (int run = 0; run < 500; ++run) {
+        const CaptureBounds first{size(), size(), size() / 20, size() / 20};
+        const CaptureBounds second{size(), size(), first.columns, first.rows};
+        ConvertSettings settings;
+        settings.keepsArea = true;
+        CaptureArea& area = settings.capture.area;
+        area = WithAutoCenter(WithMode(SignSized({}, first), SizeMode::Percent, first), true, first);
+        area = WithWidth(area, 100, first);
+        if (area.height > 100) area = WithHeight(area, 100, first);
+        EXPECT_EQ(AreaFor(settings, first), area);
+        const Rect rect = RectOf(AreaFor(settings, second), second);
+        const double percent = 0.01 * std::max(second.width * first.rows, second.height * first.columns);
+        EXPECT_NEAR(rect.width * first.rows, rect.height * first.columns, 2 * percent) << run;
+    }
+}
+
 TEST(SourceFiles, PicturesAreKnownByTheirNames) {
     for (const char* name : {"a.bmp", "A.JPEG", "a.jpg", "a.gif", "a.tif", "a.tiff", "a.b.png"})
         EXPECT_EQ(GetFileKind(name), FileKind::Picture) << name;
