@@ -255,8 +255,7 @@ void CConvertDialog::FillFileList() {
 void CConvertDialog::ShowForeign(const std::vector<std::string>& names) {
     auto* label = Control<QLabel>(kForeign);
     label->setVisible(!names.empty());
-    label->setText(ToQt("Signs do not know all letters of these names. Rename the files to convert them: ") +
-                   QString::fromStdString(Listed(names, 3)));
+    label->setText(ToQt(kForeignNames) + QChar(u' ') + QString::fromStdString(Listed(names, 3)));
 }
 
 std::string CConvertDialog::FirstMarked() const {

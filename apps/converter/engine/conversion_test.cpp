@@ -1,4 +1,5 @@
 #include <array>
+#include <fstream>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -429,6 +430,11 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     EXPECT_FALSE(ConvertFolder("C:\\Missing", GetFolder()));
     EXPECT_FALSE(ConvertFolder("C:\\In", "C:\\In"));
     EXPECT_EQ(m_questions.size(), 3u);
+
+    Delete("C:\\In\\bad.bmp");
+    std::ofstream(*NativePath("C:\\In") / "\xD0\xB0.png");
+    EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_EQ(m_questions.back(), std::string(kForeignNames) + "\n?.png");
 }
 
 // What was chosen in percent of one picture never squeezes another one.

@@ -427,15 +427,20 @@ bool ConvertFolder(const std::string& folder, const std::string& destination) {
 
     std::ignore = MakeFolder(destination);  // or the first file tells that there is none
     ConvertOrder order{folder, {}, destination, *sign, {}};
-    for (const SourceFile& file : FindSourceFiles(folder).files)
+    const SourceFolder found = FindSourceFiles(folder);
+    for (const SourceFile& file : found.files)
         if (GetFileKind(file.name) != FileKind::Unknown) order.files.push_back(file.name);
+    std::string foreign;
+    for (const std::string& name : found.foreign) foreign += "\n" + FromUtf8(name);
+    if (!foreign.empty()) Ask({kForeignNames + foreign, "", PromptIcon::Warning});
+
     size_t there = 0;
     CConvertEngine engine(order, [&](const std::string&) {
         ++there;
         return CConvertEngine::OverwriteAnswer();
     });
     engine.Convert();
-    return there == order.files.size() || engine.IsComplete();
+    return foreign.empty() && (there == order.files.size() || engine.IsComplete());
 }
 
 }  // namespace converter

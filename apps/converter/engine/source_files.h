@@ -26,6 +26,8 @@ struct SourceFolder {
     std::vector<std::string> foreign;  // names with letters that the suite does not know, in UTF-8
 };
 SourceFolder FindSourceFiles(std::string_view folder);
+inline constexpr char kForeignNames[] =
+    "Signs do not know all letters of these names. Rename the files to convert them:";
 
 std::string SequenceName(std::string_view fileName);  // "Intro.SQX" for "Intro.bmp", "1_2.SQX" for "1:2.bmp"
 std::string StillSequenceName(std::string_view typed);
