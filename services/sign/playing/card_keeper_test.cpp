@@ -1,5 +1,7 @@
 #include "services/sign/playing/card_keeper.h"
 
+#include <algorithm>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -164,11 +166,12 @@ TEST_F(CardKeeperTest, ASignPlaysWhileItsFacesAreCalibrated) {
     for (char face = 'B'; face <= 'H'; ++face)
         SuiteKey("Signs\\Main").SetText(std::string("Calibration_File_F") + face, "C:\\A.CAX");
     CSign& sign = Start();
-    EXPECT_TRUE(sign.PlaySequence(kFile, LX_PLAY_CONTINUOUS, 0, Store::No));
     Sleep(2'000);
-    for (uint64_t seen = 0; Card().Calibration(7, 0xFF).empty(); Sleep(3'000))
-        EXPECT_GT(Card().Picture().number, std::exchange(seen, Card().Picture().number));
-    EXPECT_THAT(Card().Picture().bulbs, testing::Contains(testing::Ne(std::byte{0})));
+    for (bool isDark = false; Card().Calibration(7, 0xFF).empty(); isDark = !isDark) {
+        isDark ? sign.BlankSign(Store::No) : void(sign.PlaySequence(kFile, LX_PLAY_CONTINUOUS, 0, Store::No));
+        Sleep(3'000);
+        EXPECT_EQ(std::ranges::count(Card().Picture().bulbs, std::byte{0}) > 0, isDark);
+    }
     for (int face = 0; face < 8; ++face) EXPECT_FALSE(Card().Calibration(face, 0xFF).empty()) << face;
 }
 

@@ -157,8 +157,8 @@ void CFrameGen::Maker::Play() {
         if (platform::WaitAnyUntil(events, lookAgain) == 0) return;
         wakes.ringFilled.Reset();
         m_gen.m_wake.Reset();
+        m_card.Tend();  // takes seconds, so it comes before requests
         if (wakes.newSequence.IsSet()) TakeRequest();
-        m_card.Tend();
         TakeSteps();
         lookAgain = m_sign.State()->current.IsBlank() ? StayDark() : ProduceFrames();
         lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_card.SendDimming()});
