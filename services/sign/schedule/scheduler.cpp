@@ -302,11 +302,9 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
 void Scheduler::CatchUp(const Schedule& from, const std::deque<Handover>& past, const std::tm& now,
                         Ruling& ruling) const {
     const int64_t run = past.empty() ? 0 : past.front().at;
-    int64_t began = run;
-    for (const Handover& one : past)
-        if (one.at <= ruling.at) began = one.at;
-    std::tm since = platform::LocalTimeOf(began);
-    if (began == run) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
+    const auto turns = std::ranges::count_if(past, [&](const Handover& one) { return one.at <= ruling.at; });
+    std::tm since = platform::LocalTimeOf(turns > 1 ? past[turns - 1].at : run);
+    if (turns < 2) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
     const ScheduleTraces traces = TracesOf(from, since, now, ReadScheduleInTime);
     ruling.dimming = traces.dimming;
     const int64_t played = std::atoll(m_stored.ReadText("Power_Fail_Time").c_str());
