@@ -134,6 +134,7 @@ void Loader::CarryOut(const PlayRequest& request, std::span<const std::byte> sup
             LoaderTakeDefault();
             break;
         case LX_PLAY_BLANK:
+            m_awaited.reset();
             LoaderTakeStop();
             break;
         case LX_PLAY_NEXT:

@@ -302,6 +302,25 @@ TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhileTheSignIsOff) {
     }
 }
 
+TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhereItsFileIsLate) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 12:00"})), 0u);
+    SleepTo(1, 13, 0);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    m_sign->SignalStop();
+    ASSERT_TRUE(m_sign->WaitForThreads(1000));
+    for (const char* file : {"C:\\Day.SDX", "C:\\B.SQX"}) ASSERT_EQ(platform::Move(file, file + std::string("_")), 0u);
+    SleepTo(2, 14, 0);
+    m_sign = &StartSign();
+    m_sign->Resume();
+    for (const char* file : {"C:\\Day.SDX", "C:\\B.SQX"}) {
+        platform::Sleep(20'000);
+        ASSERT_EQ(platform::Move(file + std::string("_"), file), 0u);
+    }
+    platform::Sleep(20'000);
+    EXPECT_EQ(m_sign->State()->current.file, "");
+}
+
 TEST_F(Schedules, StartWhenTheirFileCanBeRead) {
     SleepTo(1, 11, 55);
     SuiteKey("Signs\\Main/North").SetText("Power_Fail_Schedule", "C:\\Late.SDX");
