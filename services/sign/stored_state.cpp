@@ -36,6 +36,7 @@ void StoredState::NoteSequence(std::string_view file, uint32_t mode, uint32_t va
 
 // What the sign rests in stays noted beneath what it plays then.
 void StoredState::NoteEnd(uint32_t request) {
+    if (request == LX_PLAY_STOP) NoteSequence({}, request, 0);  // the default one, from now on
     Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request),
           Setting::Text("Power_Fail_Rest", request == LX_PLAY_BLANK ? "BLANK" : "")});
 }

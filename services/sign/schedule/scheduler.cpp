@@ -316,7 +316,7 @@ void Scheduler::HandOver(Ruling ruling, SLoaderState& state) {
     schedule.missing = std::move(ruling.missing);
     schedule.lookedAt = ruling.at;
     if (ruling.dimming) DimBy(*ruling.dimming);
-    if (!ruling.ended.empty() && (state.Playing().file == ruling.ended || state.IsFree())) {  // or awaits its file
+    if (ruling.ended && (state.Playing().file == ruling.ended || state.IsFree())) {  // or awaits its file
         state.Ask({.code = LX_PLAY_BLANK, .isEnd = true});
         RestDark(state);
     }

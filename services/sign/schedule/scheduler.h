@@ -68,7 +68,7 @@ private:
         std::string missing = {};  // one that was to take over and can't be read
         // What was due while the sign was off, or its clock wrong:
         std::optional<ScheduleEvent> dimming = {};  // it is as bright as this one has made it,
-        std::string ended = {};                     // and this sequence is over, which an operator had it play
+        std::optional<std::string> ended = {};      // and this sequence is over, or the default one if empty
     };
 
     void SchedulerThread();

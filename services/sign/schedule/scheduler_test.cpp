@@ -292,14 +292,19 @@ TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhileTheSignIsOff) {
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     SleepTo(1, 13, 0);
     ASSERT_TRUE(m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
-    for (const auto& [day, shown] : {std::pair(1, "B.SQX"), std::pair(2, "")}) {
+    const auto askedAfterRestart = [this](int day) {
         m_sign->SignalStop();
-        ASSERT_TRUE(m_sign->WaitForThreads(1000));
+        EXPECT_TRUE(m_sign->WaitForThreads(1000));
         SleepTo(day, 14, 0);
         m_sign = &StartSign();
         platform::Sleep(1);
-        EXPECT_EQ(FileName(m_sign->State()->request.file), shown);
-    }
+        return m_sign->State()->request.code;
+    };
+    EXPECT_EQ(askedAfterRestart(1), LX_PLAY_CONTINUOUS);
+    EXPECT_EQ(askedAfterRestart(2), LX_PLAY_BLANK);
+    m_sign->StopSequence(Store::Yes);
+    EXPECT_EQ(askedAfterRestart(2), LX_PLAY_STOP) << "the default sequence plays";
+    EXPECT_EQ(askedAfterRestart(3), LX_PLAY_BLANK);
 }
 
 TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhereItsFileIsLate) {
