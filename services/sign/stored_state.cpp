@@ -12,6 +12,16 @@ using platform::Guard;
 using platform::OnDisk;
 using platform::Setting;
 
+namespace {
+
+// Programs that ask for the same again and again cost few writes.
+std::string ThisMinute() {
+    const int64_t now = platform::FileTimeNow();
+    return std::to_string(now - now % (60 * platform::kTicksPerSecond));
+}
+
+}  // namespace
+
 std::string StoredState::ReadText(const char* name) const {
     return platform::ReadText(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_sign), name)
         .value_or("");
@@ -26,19 +36,17 @@ void StoredState::Note(std::initializer_list<Setting> values, OnDisk when) {
     }
 }
 
-// By the minute: programs that ask for the same again and again cost few writes.
 void StoredState::NoteSequence(std::string_view file, uint32_t mode, uint32_t value) {
-    const int64_t now = platform::FileTimeNow();
     Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
-          Setting::Number("Power_Fail_Seq_Cnt", value),
-          Setting::Text("Power_Fail_Time", std::to_string(now - now % (60 * platform::kTicksPerSecond)))});
+          Setting::Number("Power_Fail_Seq_Cnt", value), Setting::Text("Power_Fail_Time", ThisMinute())});
 }
 
 // What the sign rests in stays noted beneath what it plays then.
 void StoredState::NoteEnd(uint32_t request) {
-    if (request == LX_PLAY_STOP) NoteSequence({}, request, 0);  // the default one, from now on
+    const bool isDark = request == LX_PLAY_BLANK;  // so nothing is left that a schedule could end
     Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request),
-          Setting::Text("Power_Fail_Rest", request == LX_PLAY_BLANK ? "BLANK" : "")});
+          Setting::Text("Power_Fail_Rest", isDark ? "BLANK" : ""),
+          Setting::Text("Power_Fail_Time", isDark ? "" : ThisMinute())});
 }
 
 // What stands there already costs no write.

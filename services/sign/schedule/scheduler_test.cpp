@@ -305,6 +305,10 @@ TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhileTheSignIsOff) {
     m_sign->StopSequence(Store::Yes);
     EXPECT_EQ(askedAfterRestart(2), LX_PLAY_STOP) << "the default sequence plays";
     EXPECT_EQ(askedAfterRestart(3), LX_PLAY_BLANK);
+    m_sign->StopSequence(Store::No);
+    platform::SetDrivenClock(platform::FileTimeNow() + 600 * platform::kTicksPerSecond);
+    platform::Sleep(1);
+    EXPECT_EQ(m_sign->State()->request.code, LX_PLAY_STOP) << "a program has asked for it since";
 }
 
 TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhereItsFileIsLate) {
