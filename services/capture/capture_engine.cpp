@@ -208,7 +208,8 @@ void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
 }
 
 void CLxCRtdCommThread::Operate(const Command& command) {
-    OrdersFor(command.server).Add([this, &command](SignOrders::Signs& signs) {
+    Signs& signs = SignsOf(command.server);
+    signs.orders.Add([this, &command, &signs] {
         const bool isDone = signs.commands.Run(command);
         Guard guard(m_lock);
         if (isDone) {
@@ -222,8 +223,8 @@ void CLxCRtdCommThread::Operate(const Command& command) {
     });
 }
 
-SignOrders& CLxCRtdCommThread::OrdersFor(const std::string& server) {
-    return m_orders.try_emplace(CLxCmnSS::MachineOf(server), m_priority).first->second;
+CLxCRtdCommThread::Signs& CLxCRtdCommThread::SignsOf(const std::string& server) {
+    return m_signs.try_emplace(CLxCmnSS::MachineOf(server), m_priority).first->second;
 }
 
 std::optional<std::string_view> CLxCRtdCommThread::Captured(int32_t offset, int32_t length) const {
@@ -250,10 +251,10 @@ void CLxCRtdCommThread::SendRealTimeData(const Command& command) {
     if (!data) return;
     const std::string server = command.Text(2);
     const int32_t input = command.Number(3) - 1, offset = command.Number(4);
-    const auto write = [=, this, &orders = OrdersFor(server)](std::string_view text) {
-        orders.Add([=, this, text = std::string(text)](SignOrders::Signs& signs) {
-            m_inputs.Set(signs.service, server, input, text, offset);
-        });
+    const auto write = [=, this, &command, &signs = SignsOf(server)](std::string_view text) {
+        signs.orders.Add(
+            [=, this, &signs, text = std::string(text)] { m_inputs.Set(signs.service, server, input, text, offset); },
+            &command);
     };
     Show(*data, OdometerOf(command, 5), PlaceIn(server, input, offset, data->size()), write);
 }
@@ -268,7 +269,7 @@ void CLxCRtdCommThread::OutputStandardRtd(const Command& command) {
     constexpr size_t kLeastWithOdometer = 9;
     if (settings && command.arguments.size() < kLeastWithOdometer) return;
     Show(*data, settings, PlaceIn(command.Number(2), frame),
-         [=](std::string_view text) { std::ignore = output->WriteStandardRecord(frame, text); });
+         [=](std::string_view text) { output->WriteStandardRecord(frame, text); });
 }
 
 void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
@@ -278,7 +279,7 @@ void CLxCRtdCommThread::OutputEnhancedRtd(const Command& command) {
     const auto write = [=](std::string_view text) {
         RtdRequest filled = *request;
         filled.data = text;
-        std::ignore = output->Write(BuildRtdRequest(filled, 0));
+        output->Write(BuildRtdRequest(filled, 0));
     };
     if (request->type == kRtdBlankRanges)
         for (const RtdRange& range : request->ranges)

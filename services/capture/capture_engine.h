@@ -11,14 +11,16 @@
 #include <vector>
 
 #include "libs/commands/commands.h"
+#include "libs/commands/run.h"
 #include "libs/datafile/capture_file.h"
+#include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
 #include "platform/time/event.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
 #include "services/capture/capture_port.h"
+#include "services/capture/orders.h"
 #include "services/capture/sign_inputs.h"
-#include "services/capture/sign_orders.h"
 #include "services/capture/timed_counter.h"
 #include "services/capture/transmission_finder.h"
 
@@ -45,6 +47,15 @@ private:
         bool isInterrupted = false;
     };
 
+    // Those of one computer, for its orders alone.
+    struct Signs {
+        explicit Signs(platform::Priority priority) : orders("sign orders", priority, 10'000) {}
+
+        CLxCmnSS service;
+        commands::SignServices commands{service};
+        Orders orders;
+    };
+
     void Received(std::string_view bytes) override;
     void LinesChanged(uint32_t lines) override;
     void Interrupted() override;
@@ -68,7 +79,7 @@ private:
 
     std::optional<std::string_view> Captured(int32_t offset, int32_t length) const;
     CLxCRtdPort* Output(int32_t number) const;  // from 1
-    SignOrders& OrdersFor(const std::string& server);
+    Signs& SignsOf(const std::string& server);
 
     const std::string m_path;
     const platform::Priority m_priority;
@@ -88,7 +99,7 @@ private:
 
     // The capture thread's own.
     TransmissionFinder m_finder{m_file};
-    std::map<std::string, SignOrders, platform::LessNoCase> m_orders;  // by computer
+    std::map<std::string, Signs, platform::LessNoCase> m_signs;  // by computer
 
     std::shared_ptr<CLxCRtdPort> m_input;
     std::vector<std::shared_ptr<CLxCRtdPort>> m_outputs;  // in the order of the file; one may be the input, too

@@ -246,6 +246,32 @@ TEST_F(Capture, ReachesOtherSignsWhileAComputerIsSilent) {
     capture.reset();
 }
 
+TEST_F(Capture, ShowsTheLatestWhereEquipmentIsFasterThanSignsAndLines) {
+    m_signs.Answer(signclient::lxssSetRealTimeDataEx,
+                   [this](signclient::Long, signclient::Bytes data, signclient::Long offset, signclient::Long) {
+                       Sleep(300);
+                       m_calls.push_back(platform::Format("%d ", offset) + std::string(data));
+                   });
+    VirtualLine in("COM1"), out("COM2");
+    const auto capture =
+        Start({.input = Port(kSerial, 1),
+               .outputs = {Port(kSerial, 2)},
+               .transmissions = {Framed({"SendRealTimeData 1 4 Local 1 0", "SelectFrame Local Main 7",
+                                         "SendRealTimeData 1 4 Local 1 8", "OutputStandardRtd 1 104 1 1"})}});
+    const std::string rest(100, '-');
+    for (int score = 1000; score < 3000; ++score) {
+        in.Send("\x02" + std::to_string(score) + rest + '\x03');
+        Sleep(100);
+    }
+    Sleep(2000);
+    const std::vector<std::string> calls = TakeCalls();
+    EXPECT_EQ(std::ranges::count(calls, "Main 7"), 2000) << "commands are all done";
+    EXPECT_THAT(std::vector(calls.end() - 2, calls.end()), ElementsAre("Main 7", "8 2999"));
+    const std::string sent = out.Receive(1 << 20);
+    EXPECT_TRUE(sent.ends_with("2999" + rest));
+    EXPECT_LT(sent.size(), 100'000u) << "what waited for hours is of no use";
+}
+
 TEST_F(Capture, CountsNumbersOnSignsAndOutputs) {
     VirtualLine in("COM1"), out("COM2");
     const auto capture = Start({

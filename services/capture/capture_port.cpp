@@ -17,13 +17,13 @@ using platform::Guard;
 namespace {
 
 constexpr int kLookAtLines = 10;          // milliseconds between two looks at the modem lines
-constexpr size_t kMostQueued = 1 << 20;   // bytes that wait for a slow line
+constexpr size_t kMostRecords = 100;      // that wait for a slow line
 constexpr size_t kLongestDatagram = 545;  // of those that are sent
 
 }  // namespace
 
 CLxCRtdPort::CLxCRtdPort(const CLxFileCRtdPort& settings, platform::Priority priority, Consumer* consumer)
-    : m_settings(settings), m_consumer(consumer) {
+    : m_settings(settings), m_consumer(consumer), m_orders("capture output", priority, kMostRecords) {
     const std::pair<int, uint32_t> lines[] = {{settings.GetCTSTrans(), platform::kLineCts},
                                               {settings.GetDSRTrans(), platform::kLineDsr},
                                               {settings.GetRLSDTrans(), platform::kLineRlsd},
@@ -37,24 +37,19 @@ CLxCRtdPort::CLxCRtdPort(const CLxFileCRtdPort& settings, platform::Priority pri
     m_device.Look();
     m_reader = platform::Thread(
         "capture input", [this] { Read(); }, platform::Thread::Running, priority);
-    m_writer = platform::Thread(
-        "capture output", [this] { WriteQueued(); }, platform::Thread::Running, priority);
 }
 
 CLxCRtdPort::~CLxCRtdPort() {
     m_stop.Set();
     if (m_reader.Exists()) m_reader.Join();
-    if (m_writer.Exists()) m_writer.Join();
 }
 
 std::string CLxCRtdPort::GetStatus() const {
-    Guard guard(m_lock);
-    return m_status;
+    return *m_status.Hold();
 }
 
 void CLxCRtdPort::SetStatus(std::string status) {
-    Guard guard(m_lock);
-    m_status = std::move(status);
+    *m_status.Hold() = std::move(status);
 }
 
 // --- In
@@ -122,39 +117,16 @@ void CLxCRtdPort::ReadDatagrams() {
 
 // --- Out
 
-bool CLxCRtdPort::Write(std::string data) {
-    if (!m_writer.Exists()) return false;
-    {
-        Guard guard(m_lock);
-        if (m_queued + data.size() > kMostQueued) return false;
-        m_queued += data.size();
-        m_queue.push_back(std::move(data));
-    }
-    m_isQueued.Set();
-    return true;
+void CLxCRtdPort::Write(std::string data) {
+    m_orders.Add([this, data = std::move(data)] { Send(data); });
 }
 
-bool CLxCRtdPort::WriteStandardRecord(int32_t address, std::string_view data) {
-    LegacyMessage message{.text = data};
-    message.frame = static_cast<uint32_t>(std::max(address, 0)) % 1000;
-    Guard guard(m_lock);
-    m_count = m_count % 9 + 1;
-    return Write(BuildLegacyMessage(message, static_cast<uint32_t>(m_count)));
-}
-
-void CLxCRtdPort::WriteQueued() {
-    while (platform::WaitAny({&m_stop, &m_isQueued}) != 0) {
-        std::deque<std::string> queue;
-        {
-            Guard guard(m_lock);
-            std::swap(queue, m_queue);
-        }
-        for (const std::string& data : queue) {
-            Send(data);
-            Guard guard(m_lock);
-            m_queued -= data.size();
-        }
-    }
+void CLxCRtdPort::WriteStandardRecord(int32_t address, std::string_view data) {
+    const uint32_t frame = static_cast<uint32_t>(std::max(address, 0)) % 1000;
+    m_orders.Add([=, this, data = std::string(data)] {
+        m_count = m_count % 9 + 1;
+        Send(BuildLegacyMessage({.frame = frame, .text = data}, m_count));
+    });
 }
 
 // What fails is lost, and the next one is tried anew.

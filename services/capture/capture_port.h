@@ -4,7 +4,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <deque>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,8 +14,10 @@
 #include "platform/link/device_keeper.h"
 #include "platform/link/serial.h"
 #include "platform/time/event.h"
+#include "platform/time/guarded.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
+#include "services/capture/orders.h"
 
 namespace captureservice {
 
@@ -41,11 +42,11 @@ public:
 
     std::string GetStatus() const;  // "COM1,9600,8,N"
 
-    // Returns at once, from any thread. What a slow line cannot take is lost: false.
-    [[nodiscard]] bool Write(std::string data);
+    // Returns at once, from any thread. What a slow line cannot take is lost.
+    void Write(std::string data);
 
     // In the legacy protocol of libs/equipment/rtd_protocol.h, with a count of the port's own.
-    [[nodiscard]] bool WriteStandardRecord(int32_t address, std::string_view data);
+    void WriteStandardRecord(int32_t address, std::string_view data);
 
 private:
     bool IsSerial() const { return m_settings.GetType() == CLxFileCRtdPort::kSerial; }
@@ -57,7 +58,6 @@ private:
     void ReadLine();
     void ReadDatagrams();
 
-    void WriteQueued();
     void Send(std::string_view data);
 
     void SetStatus(std::string status);
@@ -67,13 +67,7 @@ private:
     uint32_t m_lines = 0;  // that somebody wants to hear of
     platform::Event m_stop;
 
-    mutable platform::Lock m_lock;  // for these four
-    std::string m_status;
-    std::deque<std::string> m_queue;
-    size_t m_queued = 0;  // bytes, with those on their way
-    int m_count = 1;      // of standard records
-
-    platform::Event m_isQueued{platform::Event::Auto};
+    platform::Guarded<std::string> m_status;
 
     platform::Lock m_lineLock;  // for opening and closing the line, and for sending
     platform::SerialPort m_line;
@@ -86,7 +80,8 @@ private:
                                      .tell = [this](platform::Error error) { Tell(error); }}};
 
     platform::Thread m_reader;
-    platform::Thread m_writer;
+    uint32_t m_count = 1;  // of standard records that were sent
+    Orders m_orders;
 };
 
 }  // namespace captureservice
