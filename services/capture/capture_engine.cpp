@@ -209,18 +209,20 @@ void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
 
 void CLxCRtdCommThread::Operate(const Command& command) {
     Signs& signs = SignsOf(command.server);
-    signs.orders.Add([this, &command, &signs] {
+    const auto run = [this, &command, &signs] {
         const bool isDone = signs.commands.Run(command);
         Guard guard(m_lock);
         if (isDone) {
             m_failures.erase(&command);
-            return;
+            return true;
         }
         const std::string failure =
             "Not done: " + commands::Line(command).value_or("") + ". " + signs.service.GetLastError();
         if (std::exchange(m_failures[&command], failure) != failure)
             ReportCapture(platform::EventType::Warning, failure);
-    });
+        return false;
+    };
+    command.id == Id::SetRealTimeData ? signs.orders.AddText(command, run) : signs.orders.Add(run);
 }
 
 CLxCRtdCommThread::Signs& CLxCRtdCommThread::SignsOf(const std::string& server) {
@@ -252,9 +254,9 @@ void CLxCRtdCommThread::SendRealTimeData(const Command& command) {
     const std::string server = command.Text(2);
     const int32_t input = command.Number(3) - 1, offset = command.Number(4);
     const auto write = [=, this, &command, &signs = SignsOf(server)](std::string_view text) {
-        signs.orders.Add(
-            [=, this, &signs, text = std::string(text)] { m_inputs.Set(signs.service, server, input, text, offset); },
-            &command);
+        signs.orders.AddText(command, [=, this, &signs, text = std::string(text)] {
+            return m_inputs.Set(signs.service, server, input, text, offset);
+        });
     };
     Show(*data, OdometerOf(command, 5), PlaceIn(server, input, offset, data->size()), write);
 }

@@ -224,6 +224,9 @@ TEST_F(Capture, TellsWhatSignsRefuse) {
         EXPECT_EQ(events.find(text), events.rfind(text)) << "told once";
     }
     isSetUp = true;
+    Sleep(5000);
+    EXPECT_THAT(capture->OutputStatuses(), ElementsAre(testing::StartsWith("Error: " + failure)))
+        << "the score arrives later, commands are only for their moment";
     EXPECT_THAT(statusAfterScore(), ElementsAre());
 }
 

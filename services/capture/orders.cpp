@@ -9,21 +9,36 @@ Orders::Orders(const char* threadName, platform::Priority priority, size_t most)
       m_thread(
           threadName, [this] { Run(); }, platform::Thread::Running, priority) {}
 
-void Orders::Add(Order order, const commands::Command* text) {
+void Orders::Add(std::function<void()> order) {
+    const auto once = [order = std::move(order)] {
+        order();
+        return true;
+    };
+    Add({once, nullptr});
+}
+
+void Orders::AddText(const commands::Command& of, std::function<bool()> show) {
+    Add({std::move(show), &of});
+}
+
+void Orders::Add(Order order) {
     const auto waiting = m_waiting.Hold();
-    if (text) std::erase_if(*waiting, [=](const Waiting& each) { return each.text == text; });
     if (waiting->size() >= m_most) waiting->erase(waiting->begin());
-    waiting->push_back({std::move(order), text});
+    Put(std::move(order), *waiting);
     m_hasCome.Set();
 }
 
-// All that waits is done before anything is replaced again, so that each text has its turn.
+void Orders::Put(Order order, std::vector<Order>& into) {
+    if (order.textOf) std::erase_if(into, [&](const Order& former) { return former.textOf == order.textOf; });
+    into.push_back(std::move(order));
+}
+
 void Orders::Run() {
-    while (platform::WaitAny({&m_exit, &m_hasCome}) != 0) {
-        for (const Waiting& each : std::exchange(*m_waiting.Hold(), {})) {
-            if (m_exit.IsSet()) return;
-            each.order();
-        }
+    constexpr int kUntilRetry = 1000;
+    std::vector<Order> due;  // all of it is done before anything is replaced, so that each text has its turn
+    while (platform::WaitAny({&m_exit, &m_hasCome}, due.empty() ? platform::kForever : kUntilRetry) != 0) {
+        for (Order& order : std::exchange(*m_waiting.Hold(), {})) Put(std::move(order), due);
+        std::erase_if(due, [this](const Order& order) { return m_exit.IsSet() || order.run(); });
     }
 }
 

@@ -12,29 +12,32 @@
 
 namespace captureservice {
 
+// They are done by a thread of its own.
 class Orders {
 public:
-    using Order = std::function<void()>;  // from a thread of its own
-
     // Somebody who is always slower than the equipment does the latest `most` of what waits for him.
     Orders(const char* threadName, platform::Priority priority, size_t most);
     ~Orders() { m_exit.Set(); }
 
-    // One that only shows the text of a command replaces its former one while that still waits.
-    void Add(Order order, const commands::Command* text = nullptr);
+    void Add(std::function<void()> order);
+
+    // Shows the text of a command, in place of its former one if that still waits. One that fails is tried again.
+    void AddText(const commands::Command& of, std::function<bool()> show);
 
 private:
-    struct Waiting {
-        Order order;
-        const commands::Command* text;
+    struct Order {
+        std::function<bool()> run;
+        const commands::Command* textOf;
     };
 
+    void Add(Order order);
+    static void Put(Order order, std::vector<Order>& into);
     void Run();
 
     const size_t m_most;
     platform::Event m_exit;
     platform::Event m_hasCome{platform::Event::Auto};
-    platform::Guarded<std::vector<Waiting>> m_waiting;
+    platform::Guarded<std::vector<Order>> m_waiting;
     platform::Thread m_thread;
 };
 

@@ -25,7 +25,7 @@ Refusal WhyRefused(CLxCmnSS& signs, const std::string& server, int32_t input, in
 
 }  // namespace
 
-void SignInputs::Set(CLxCmnSS& signs, const std::string& server, int32_t input, std::string_view text, int32_t offset) {
+bool SignInputs::Set(CLxCmnSS& signs, const std::string& server, int32_t input, std::string_view text, int32_t offset) {
     const bool isTaken = signs.SetRealTimeData(server, input, text, offset, 0);
     const Refusal refusal = isTaken ? Refusal() : WhyRefused(signs, server, input, offset);
     platform::Guard guard(m_lock);
@@ -33,11 +33,12 @@ void SignInputs::Set(CLxCmnSS& signs, const std::string& server, int32_t input, 
     if (isTaken) {
         troubles.erase(kWhole);
         troubles.erase(offset);
-        return;
+        return true;
     }
     std::erase_if(troubles, [&](const auto& former) { return (former.first == kWhole) != (refusal.offset == kWhole); });
     if (std::exchange(troubles[refusal.offset], refusal.why) != refusal.why)
-        ReportCapture(platform::EventType::Warning, "What was captured is lost. " + refusal.why);
+        ReportCapture(platform::EventType::Warning, "What was captured is not shown. " + refusal.why);
+    return false;
 }
 
 std::vector<std::string> SignInputs::Troubles() const {

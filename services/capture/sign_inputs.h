@@ -16,7 +16,7 @@ namespace captureservice {
 // For several threads, each with a facade of its own. Inputs count from 0.
 class SignInputs {
 public:
-    void Set(CLxCmnSS& signs, const std::string& server, int32_t input, std::string_view text, int32_t offset);
+    bool Set(CLxCmnSS& signs, const std::string& server, int32_t input, std::string_view text, int32_t offset);
 
     std::vector<std::string> Troubles() const;  // of places to which the last text did not get
 
