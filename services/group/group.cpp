@@ -246,7 +246,7 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
     platform::Guard asking(m_asking);
     {
         platform::Guard guard(m_lock);
-        m_fileAnswers.emplace();
+        m_fileAnswers = FileAnswers();
     }
     size_t asked = 0;
     for (std::string_view path : platform::Split(files, "\t")) {
