@@ -108,6 +108,20 @@ TEST(ScheduleFile, IsReadWhenItIsWhole) {
     }
 }
 
+// Whoever reads it would never come to an end.
+TEST(ScheduleFile, IsNoViewWithoutEnd) {
+    platform::TestRoot root;
+    ASSERT_EQ(SaveSchedule(kPath, {Row("A.SQX")}), 0u);
+    Database database;
+    ASSERT_EQ(database.Open(kPath, DbOpen::ReadWrite), 0u);
+    ASSERT_EQ(database.Run("ALTER TABLE LxSched RENAME TO Rows"), 0u);
+    ASSERT_EQ(database.Run("CREATE VIEW LxSched AS WITH RECURSIVE Again(Number) AS (SELECT 1 UNION ALL SELECT Number "
+                           "FROM Again) SELECT Rows.* FROM Rows, Again"),
+              0u);
+    std::vector<ScheduleRow> rows;
+    EXPECT_EQ(LoadSchedule(kPath, rows), platform::kErrorInvalidData);
+}
+
 TEST(ScheduleFile, IsReadAsItWasBeforeOrAfterASave) {
     platform::TestRoot root;
     const auto save = [](const char* event) { return SaveSchedule(kPath, std::vector(60, Row(event))); };

@@ -98,7 +98,11 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     if (!error) error = TakeOver();
     // SQLite takes the last page for whole, however much of it was cut off.
     if (!error && m_share.Size() % kSmallestPage != 0) error = kErrorInvalidData;
-    if (!error && how == DbOpen::Read) error = Run("PRAGMA query_only = 1");
+    if (!error && how == DbOpen::Read) {
+        error = Run("PRAGMA query_only = 1");
+        // A file from elsewhere may have a view without end in the place of a table.
+        sqlite3_db_config(sql.Get(), SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    }
     if (Note(error)) Close();
     Watch();
     return error;
