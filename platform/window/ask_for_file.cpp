@@ -9,6 +9,7 @@
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/store/settings.h"
 #include "platform/window/focus_below.h"
 #include "platform/window/prompts.h"
@@ -72,6 +73,22 @@ private:
     }
 };
 
+struct Start {
+    std::string folder;
+    std::string file;  // that is chosen there
+};
+
+// Nothing where that folder is gone, or doesn't answer.
+std::optional<Start> FindStart(const std::string& path) {
+    return ReadInTime(path, [path]() -> std::optional<Start> {
+        const auto native = NativePath(path);
+        if (!native) return std::nullopt;
+        std::error_code unreadable;
+        if (std::filesystem::is_directory(*native, unreadable)) return Start{native->string(), {}};
+        return Start{native->parent_path().string(), native->filename().string()};
+    });
+}
+
 }  // namespace
 
 void BrowseForFolder(QLineEdit& field, std::string_view title, std::string_view start) {
@@ -127,13 +144,11 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     ShowDetailsWhole(dialog);
     dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
     const bool hasFolder = !FolderOf(question.path).empty();
-    auto native = NativePath(hasFolder ? question.path : Join(DataFolder(), question.path));
-    if (!native) native = NativePath(DataFolder());  // that folder is gone
-    if (native) {
-        std::error_code unreadable;
-        const bool isFolder = std::filesystem::is_directory(*native, unreadable);
-        dialog.setDirectory(QString::fromStdString(isFolder ? native->string() : native->parent_path().string()));
-        if (!isFolder) dialog.selectFile(QString::fromStdString(native->filename().string()));
+    auto start = FindStart(hasFolder ? question.path : Join(DataFolder(), question.path));
+    if (!start) start = FindStart(DataFolder());
+    if (start) {
+        dialog.setDirectory(QString::fromStdString(start->folder));
+        if (!start->file.empty()) dialog.selectFile(QString::fromStdString(start->file));
     }
     const int answer = RunBeforeOthers(dialog, [&] { return dialog.exec(); });
     if (answer != QDialog::Accepted || dialog.selectedFiles().empty()) return {};

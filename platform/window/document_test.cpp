@@ -276,6 +276,8 @@ TEST_F(Documents, AreKeptElsewhereWhileTheirFolderDoesNotAnswer) {
     share->Hang();
     InNextProgress([](QDialog& waiting) { Click(waiting, 2); });
     EXPECT_FALSE(window.SaveDocument(*note));
+    InNextProgress([](QDialog& waiting) { Click(waiting, 2); });
+    EXPECT_FALSE(window.OpenDocument("S:\\farther.txt"));
     EXPECT_TRUE(note->IsModified());
     const FileHook former = SetFileHook([](const FileQuestion&) { return "C:\\near.txt"; });
     EXPECT_TRUE(window.SaveDocument(*note, true));

@@ -32,9 +32,8 @@ struct StoredFile {
 };
 
 // Nothing when the person cancels, as long as the file's folder doesn't answer.
-std::optional<StoredFile> LookAtFile(const Document& document, const char* title) {
-    const auto look = [path = document.Path(),
-                       isWhole = document.IsWrittenWhole()](Progress& progress) -> std::optional<StoredFile> {
+std::optional<StoredFile> LookAtFile(const std::string& path, bool isWhole, const char* title) {
+    const auto look = [=](Progress& progress) -> std::optional<StoredFile> {
         progress.Report(0, 0, path);
         StoredFile file;
         FileInfo info;
@@ -46,6 +45,14 @@ std::optional<StoredFile> LookAtFile(const Document& document, const char* title
         return file;
     };
     return RunWithProgress(nullptr, title, look).value_or(std::nullopt);
+}
+
+// Whether it is there. As above, the person can cancel.
+std::optional<bool> FindFile(const std::string& path) {
+    const auto isThere = [path] { return std::optional(Exists(path)); };
+    if (const auto answer = ReadInTime(path, isThere, kFolderMoment)) return answer;
+    const auto file = LookAtFile(path, false, "Open");
+    return file ? std::optional(file->isThere) : std::nullopt;
 }
 
 bool IsChanged(const Document& document, const StoredFile& file) {
@@ -142,7 +149,8 @@ Document* DocumentWindow::NewDocument() {
 
 // Somebody else has saved the file, and nothing was changed here.
 static bool IsOutdated(const Document& document) {
-    const auto file = document.IsModified() ? std::nullopt : LookAtFile(document, "Open");
+    if (document.IsModified()) return false;
+    const auto file = LookAtFile(document.Path(), document.IsWrittenWhole(), "Open");
     return file && IsChanged(document, *file);
 }
 
@@ -151,10 +159,13 @@ Document* DocumentWindow::OpenDocument(const std::string& path) {
 }
 
 Document* DocumentWindow::OpenOrCreate(const std::string& path) {
-    return OpenDocument(path, !Exists(path));
+    return OpenDocument(path, true);
 }
 
-Document* DocumentWindow::OpenDocument(const std::string& path, bool isNew) {
+Document* DocumentWindow::OpenDocument(const std::string& path, bool mayBeNew) {
+    const auto isThere = FindFile(path);
+    if (!isThere) return nullptr;
+    const bool isNew = mayBeNew && !*isThere;
     const auto isOpen = [&](const auto& document) { return IsSameInTime(document->Path(), path); };
     const auto found = std::ranges::find_if(m_documents, isOpen);
     Document* const former = found == m_documents.end() ? nullptr : found->get();
@@ -179,7 +190,7 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
     FinishCell();
     bool asks = underNewName || document.Path().empty();
     if (!asks) {
-        const auto file = LookAtFile(document, "Save");
+        const auto file = LookAtFile(document.Path(), document.IsWrittenWhole(), "Save");
         if (!file || (!file->isReadOnly && !MayReplace(document, *file))) return false;
         asks = file->isReadOnly;
         if (!file->isThere) document.SetModified();  // nobody else has it: should it not be saved, it stays so

@@ -70,7 +70,7 @@ protected:
     const DocumentType& Type() const { return m_type; }
 
 private:
-    Document* OpenDocument(const std::string& path, bool isNew);
+    Document* OpenDocument(const std::string& path, bool mayBeNew);
     Document* Add(std::unique_ptr<Document> document);
 
     std::string m_title;
