@@ -63,7 +63,7 @@ void SignBox::AddServices(const std::vector<ServiceSigns>& services, std::vector
         if (found.isKnown) *known = found;
         rows.push_back({known->service, {}});
         if (!known->isKnown) continue;
-        if (!known->signs) rows.push_back({std::string(kIndent) + "<No Signs>", {}});
+        if (!known->signs || known->signs->empty()) rows.push_back({std::string(kIndent) + "<No Signs>", {}});
         for (const std::string& sign : known->signs.value_or(std::vector<std::string>()))
             rows.push_back({kIndent + sign, {known->service, sign}});
     }

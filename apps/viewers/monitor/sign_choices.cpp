@@ -13,7 +13,7 @@ void AddServices(const std::vector<ServiceSigns>& services, const char* heading,
     for (const ServiceSigns& known : services) {
         choices.push_back({known.service, {known.service, {}}});
         if (!known.isKnown) continue;
-        if (!known.signs) choices.push_back({std::string(kIndent) + "<No Signs>", {}, false});
+        if (!known.signs || known.signs->empty()) choices.push_back({std::string(kIndent) + "<No Signs>", {}, false});
         for (const std::string& sign : known.signs.value_or(std::vector<std::string>()))
             choices.push_back({kIndent + sign, {known.service, sign}});
     }

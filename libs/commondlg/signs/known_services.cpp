@@ -45,8 +45,7 @@ void ServiceSearch::Ask(std::vector<ServiceSigns> KnownServices::*list, std::vec
             m_changed();
         };
         AskService(
-            &m_asker, name,
-            [](CLxCmnSS& service, std::vector<std::string>& signs) { return service.GetSignList(signs); },
+            &m_asker, name, [](CLxCmnSS& service, std::vector<std::string>& signs) { return service.FindSigns(signs); },
             [=](std::vector<std::string> signs) { hear(std::move(signs)); }, [=](const std::string&) { hear({}); });
     }
 }

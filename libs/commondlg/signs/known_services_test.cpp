@@ -1,5 +1,7 @@
 #include "libs/commondlg/signs/known_services.h"
 
+#include <atomic>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -30,9 +32,11 @@ TEST(ServiceSearch, ListsWhoAnswersWhileOthersHang) {
     CLxRegistry::SetRegistryServers("", ".");
     CLxRegistry::SetRegistryServers("", "North");
     platform::Event mayAnswer;
+    std::atomic hasSigns = true;
     platform::CallServer signs(signclient::kSignService), remote(remoteclient::kRemoteService);
     signs.Answer(signclient::lxssPing, [&] { mayAnswer.Wait(); });
-    signs.Answer(signclient::lxssListSigns, [](platform::OutBytes& names) { return names.AddLine("Main"); });
+    signs.Answer(signclient::lxssListSigns,
+                 [&](platform::OutBytes& names) { return hasSigns && names.AddLine("Main"); });
     remote.Answer(remoteclient::lxrsPing, [] {});
     remote.Answer(remoteclient::lxrsListServices,
                   [](platform::OutBytes& names) { return names.SetText("Arena\nLocal"); });
@@ -56,6 +60,11 @@ TEST(ServiceSearch, ListsWhoAnswersWhileOthersHang) {
     EXPECT_THAT(Texts(search.Found().local), ElementsAre("Local:Main", "North: away"));
     EXPECT_TRUE(search.IsOver());
     EXPECT_GT(told, 0);
+
+    hasSigns = false;  // and is there all the same
+    search.Start();
+    platform::RunWindows(10);
+    EXPECT_THAT(Texts(search.Found().local), ElementsAre("Local:", "North: away"));
     platform::FinishWork();
 }
 
