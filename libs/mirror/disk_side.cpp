@@ -126,6 +126,11 @@ bool DiskSide::IsOut(std::string_view name) {
     return std::ranges::any_of(m_missing, [&](const std::string& place) { return IsAtOrBelow(name, place); });
 }
 
+bool DiskSide::IsLink(std::string_view name) const {
+    std::error_code error;
+    return fs::is_symlink(platform::NativePath(Path(name)).value_or(""), error);
+}
+
 uint32_t DiskSide::Breaks() {
     if (m_mounts && m_mounts->HasChanged()) {
         ++m_breaks;

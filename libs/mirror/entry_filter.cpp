@@ -30,11 +30,10 @@ bool EntryFilter::TakesFolder(const std::string& name, const Pair& entry) {
         if (!entry[side]) continue;
         const std::string path = m_sides[side].Path(name);
         const auto native = platform::NativePath(path);
-        std::error_code error;
         if (!native || native == platform::NativePath(m_sides[kSource].Folder()) ||
             native == platform::NativePath(m_sides[kDestination].Folder()))
             return false;
-        if (!fs::is_symlink(*native, error)) continue;
+        if (!m_sides[side].IsLink(name)) continue;
         m_backlog.TellOnce(
             name, platform::kErrorInvalidName,
             Format("Error Reading Directory --\n%s\nis a link to another folder, which is not mirrored. Add a "

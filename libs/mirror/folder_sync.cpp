@@ -294,10 +294,10 @@ void FolderSync::End(Pass& pass) {
     }
 }
 
-// Unless the other side has it again, or somebody has changed it meanwhile.
+// Unless the other side has it again, or a link to a disk that is away, or somebody has changed it meanwhile.
 void FolderSync::DeleteOne(const std::string& name, Side side, const Found& found) {
     const std::optional<FileInfo>&file = found.infos[side], &other = found.infos[Other(side)];
-    if (!file || (other && other->isFolder == file->isFolder)) return;
+    if (!file || (other ? other->isFolder == file->isFolder : m_sides[Other(side)].IsLink(name))) return;
     Pair entry = {};
     entry[side] = &*file;
     const Verdict verdict = Decide(name, entry);

@@ -399,6 +399,20 @@ TEST_F(MirrorTest, PutsFilesInThePlaceOfFoldersWhereOneSideHasChanged) {
     EXPECT_THAT(m_log, Contains(HasSubstr("C:\\From\\Sub\nis a link to another folder, which is not mirrored.")));
 }
 
+TEST_F(MirrorTest, KeepsTheCopyOfAFileWhoseLinkLeadsToADiskThatIsAway) {
+    platform::MakeFolder("C:\\Disk");
+    Write("C:\\Disk\\Film", "1");
+    const auto link = *platform::NativePath("C:\\From") / "Film";
+    std::filesystem::create_symlink(*platform::NativePath("C:\\Disk\\Film"), link);
+    Start(Disk(kAll));
+    platform::Move("C:\\Disk", "C:\\Away");
+    Sleep(2 * 3'600'000);
+    EXPECT_EQ(Tree("C:\\To"), "Film=1 Sub()");
+    std::filesystem::remove(link);
+    Sleep(1'000);
+    EXPECT_EQ(Tree("C:\\To"), "Sub()");
+}
+
 TEST_F(MirrorTest, LeavesTwoOfANameAloneThatDifferInCapitals) {
     const auto from = *platform::NativePath("C:\\From");
     Write("C:\\From\\A.txt", "1");
