@@ -29,9 +29,8 @@ bool EntryFilter::TakesFolder(const std::string& name, const Pair& entry) {
     for (const Side side : kSides) {
         if (!entry[side]) continue;
         const std::string path = m_sides[side].Path(name);
-        const auto native = platform::NativePath(path);
-        if (!native || native == platform::NativePath(m_sides[kSource].Folder()) ||
-            native == platform::NativePath(m_sides[kDestination].Folder()))
+        if (platform::IsSameFile(path, m_sides[kSource].Folder()) ||
+            platform::IsSameFile(path, m_sides[kDestination].Folder()))
             return false;
         if (!m_sides[side].IsLink(name)) continue;
         m_backlog.TellOnce(

@@ -448,10 +448,14 @@ TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
 
 TEST_F(MirrorTest, NeverCopiesAFolderIntoItself) {
     Write("C:\\From\\a", "1");
+    std::filesystem::create_symlink(*platform::NativePath("C:\\From"), m_root.Folder() / "drive_c/Link");
     CLxMirrorDef mirror = Disk(kAll);
     mirror.destination = "C:\\From\\Sub";
-    Start(mirror);
-    EXPECT_EQ(Tree("C:\\From"), "Sub(a=1) a=1");
+    for (const char* source : {"C:\\From", "C:\\Link"}) {
+        mirror.source = source;
+        Start(mirror);
+        EXPECT_EQ(Tree("C:\\From"), "Sub(a=1) a=1") << source;
+    }
     std::swap(mirror.source, mirror.destination);
     Start(mirror);
     EXPECT_EQ(Tree("C:\\From"), "Sub(a=1) a=1");
