@@ -1,6 +1,7 @@
 #include "platform/time/folder_watch.h"
 
 #include <atomic>
+#include <cerrno>
 #include <map>
 #include <optional>
 
@@ -37,7 +38,7 @@ struct FolderWatch::State {
     const OwnedFd descriptor{inotify_init1(IN_NONBLOCK | IN_CLOEXEC)};
     std::map<int, fs::path> folders;                           // by the number of their watch
     std::optional<std::set<fs::path>> changes{std::in_place};  // whoever reads what the system tells adds to them
-    std::atomic<bool> isWatching;
+    std::atomic<bool> isWatching = true;
     Event changed;
     std::optional<WatchedDescriptor> watched;  // goes first: after it nobody reads any more
 };
@@ -45,7 +46,6 @@ struct FolderWatch::State {
 FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersCount)
     : root(folder), subfolders(subfolders), foldersCount(foldersCount) {
     Add(root);
-    isWatching = !folders.empty();
     Waits::Of(changed)->outside = true;
     watched.emplace(*descriptor, false, [this] {
         if (HasChanged())
@@ -60,7 +60,10 @@ FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersC
 bool FolderWatch::State::Add(const fs::path& folder) {
     constexpr uint32_t kMask = kAppears | kVanishes | IN_MODIFY | IN_MOVE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
     int watch = inotify_add_watch(*descriptor, folder.c_str(), kMask);
-    if (watch < 0) return false;
+    if (watch < 0) {
+        if (folder == root || errno == ENOSPC) isWatching = false;
+        return false;
+    }
     folders[watch] = folder;
     if (!subfolders) return false;
 

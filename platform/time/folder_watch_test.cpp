@@ -3,7 +3,9 @@
 #include <fstream>
 
 #include <gtest/gtest.h>
+#include <sched.h>
 
+#include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 
 namespace platform {
@@ -104,6 +106,15 @@ TEST(FolderWatch, SaysWhenItCannotWatch) {
     fs::remove(root.Folder() / "folder");
     EXPECT_TRUE(Tells(watch));
     EXPECT_FALSE(watch.IsWatching());
+
+    fs::create_directories(root.Folder() / "large/one");
+    fs::create_directories(root.Folder() / "large/two");
+    OtherProcess limited([&] {
+        if (unshare(CLONE_NEWUSER) != 0 || !(std::ofstream("/proc/sys/user/max_inotify_watches") << 2 << std::flush))
+            return 0;
+        return FolderWatch(root.Folder() / "large", true).IsWatching() ? 1 : 0;
+    });
+    EXPECT_EQ(limited.Result(), 0) << "the system lets it watch two folders of three";
 }
 
 }  // namespace
