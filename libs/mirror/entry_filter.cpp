@@ -7,6 +7,7 @@
 #include "libs/mirror/log_file.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/store/sql_journals.h"
 
 namespace mirror {
 
@@ -43,9 +44,10 @@ bool EntryFilter::TakesFolder(const std::string& name, const Pair& entry) {
     return true;
 }
 
-// The logs of mirrors grow with each copy: they would be copied for ever.
+// The logs of mirrors grow with each copy: they would be copied for ever. And a database is not copied at the same
+// moment as its journal.
 bool EntryFilter::TakesFile(const std::string& path) const {
-    if (LogFile::IsLog(path)) return false;
+    if (LogFile::IsLog(path) || platform::IsSqlJournal(path)) return false;
     if (!m_extensions.empty() && m_extensions[0] == "*") return true;
     std::string_view extension = platform::ExtensionOf(path);
     if (!extension.empty()) extension.remove_prefix(1);

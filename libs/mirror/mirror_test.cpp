@@ -437,8 +437,8 @@ TEST_F(MirrorTest, LeavesTwoOfANameAloneThatDifferInCapitals) {
     }
 }
 
-TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAlone) {
-    for (const char* file : {"Main.MRX", "Main.log", "Main.old.log", "Other.log"})
+TEST_F(MirrorTest, LeavesTheLogsOfMirrorsAndTheJournalsOfDatabasesAlone) {
+    for (const char* file : {"Main.MRX", "Main.log", "Main.old.log", "Other.log", "Plays.mdb-journal"})
         Write(std::string("C:\\From\\") + file, "1");
     Write("C:\\To\\Theirs.MRX", "1");
     Write("C:\\To\\Theirs.log", "1");

@@ -45,16 +45,12 @@ bool IsCommonJournal(std::string_view name) {
            std::ranges::all_of(end.substr(kMark.size()), [](uint8_t c) { return std::isxdigit(c) != 0; });
 }
 
-bool IsJournal(std::string_view name) {
-    return name.ends_with("-journal") || name.ends_with("-wal") || IsCommonJournal(name);
-}
-
 // One whose common journal is gone is itself out of date: SQLite deletes it, and leaves the database as it is.
 int Access(sqlite3_vfs*, const char* name, int what, int* answer) {
     const int code = UsualDisk()->xAccess(UsualDisk(), name, what, answer);
     struct stat file;
     if (what == SQLITE_ACCESS_EXISTS && *answer)
-        *answer = IsJournal(name) && lstat(name, &file) == 0 && S_ISREG(file.st_mode);
+        *answer = IsSqlJournal(name) && lstat(name, &file) == 0 && S_ISREG(file.st_mode);
     return code;
 }
 
@@ -65,6 +61,10 @@ int Delete(sqlite3_vfs*, const char* name, int flushesFolder) {
 }
 
 }  // namespace
+
+bool IsSqlJournal(std::string_view name) {
+    return name.ends_with("-journal") || name.ends_with("-wal") || IsCommonJournal(name);
+}
 
 void DistrustJournals(sqlite3_vfs& disk) {
     disk.xAccess = Access;

@@ -5,9 +5,14 @@
 // a pipe would hold up whoever does.
 #pragma once
 
+#include <string_view>
+
 struct sqlite3_vfs;
 
 namespace platform {
+
+// "Log.mdb-journal" and the like. Beside a database from another moment it would ruin that.
+bool IsSqlJournal(std::string_view name);
 
 void DistrustJournals(sqlite3_vfs& disk);  // in all that is opened by this way of SQLite's to the disk
 
