@@ -18,6 +18,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int kStep = 20;  // milliseconds: the times of files move in smaller steps
+constexpr int kLongestTransaction = 10'000;
 
 // A source, and its copy beside the target.
 struct Copying {
@@ -32,6 +33,7 @@ struct Copying {
 private:
     Error CarryChanged(std::vector<size_t>& sums, const GoesOn& goesOn);
     bool WasWritten();
+    bool IsInTransaction() const;
 };
 
 Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite, bool waits) {
@@ -51,6 +53,11 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
 Error Copying::Carry(const GoesOn& goesOn, int mostPasses) {
     std::vector<size_t> sums;
     for (int left = mostPasses; left > 0; --left) {
+        for (int waited = 0; waited < kLongestTransaction && IsInTransaction(); waited += kStep) {
+            Sleep(kStep);
+            if (!goesOn(0)) return kErrorOperationAborted;
+            WasWritten();  // counts from here on
+        }
         bool isInVain = false;  // the last pass might be so for minutes
         const auto carry = [&](size_t bytes) { return !(isInVain = left == 1 && WasWritten()) && goesOn(bytes); };
         const Error error = CarryChanged(sums, carry);
@@ -84,6 +91,19 @@ bool Copying::WasWritten() {
     const struct stat former = status;
     return fstat(source.Descriptor(), &status) != 0 || status.st_size != former.st_size ||
            FileTimeOf(status.st_mtim) != FileTimeOf(former.st_mtim);
+}
+
+// Who writes much into a database waits for the disk in between: only the journal beside it tells that half is missing.
+// Some programs keep an empty one.
+bool Copying::IsInTransaction() const {
+    constexpr std::string_view kDatabase = "SQLite format 3";
+    char begin[kDatabase.size()];
+    if (pread(source.Descriptor(), begin, sizeof begin, 0) != sizeof begin ||
+        std::string_view(begin, sizeof begin) != kDatabase)
+        return false;
+    std::error_code error;
+    const fs::path journal = fs::read_symlink(PathOfOpen(source.Descriptor()), error) += "-journal";
+    return fs::file_size(journal, error) > 0 && !error;
 }
 
 void Copying::End() {

@@ -429,6 +429,21 @@ TEST_F(Files, ACopyOfALogHasWhatWasWrittenMeanwhile) {
     EXPECT_EQ(Contents("C:\\Copy"), Contents("C:\\Log"));
 }
 
+TEST_F(Files, ACopyOfADatabaseWaitsForTheEndOfATransaction) {
+    ASSERT_EQ(WriteWhole("C:\\Log", "SQLite format 3: half"), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Log-journal", "x"), 0u);
+    const auto endWhileItWaits = [](size_t bytes) {
+        if (bytes > 0) return true;
+        std::ofstream(*NativePath("C:\\Log"), std::ios::app) << ", whole";
+        return Delete("C:\\Log-journal") == 0;
+    };
+    CopyBatch copies;
+    copies.Add("C:\\Log", *NativePath("C:\\Copy"), endWhileItWaits, {},
+               [](Error error, const FileInfo&) { EXPECT_EQ(error, 0u); });
+    copies.Finish();
+    EXPECT_EQ(Contents("C:\\Copy"), "SQLite format 3: half, whole");
+}
+
 TEST_F(Files, CopyAndMove) {
     constexpr int64_t kTime = 0x01C0000012345670;
     ASSERT_EQ(WriteWhole("C:\\x", "x"), 0u);
