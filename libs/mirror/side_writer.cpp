@@ -130,7 +130,7 @@ void SideWriter::LeaveNewer(const std::string& name, const Pair& entry) {
 bool SideWriter::Waits(Copies& copies, const std::string& name, const FileInfo& file) {
     if (!m_mirror.Definition().Has(MIRROR_COPY) || m_backlog.again.contains(name) || copies.isCut) return true;
     if (!m_large.empty() && (file.size >= kLarge || platform::EqualNoCase(name, m_large))) {
-        m_afterLarge.insert(name);
+        m_resting.try_emplace(name, 0);  // until that one is copied
         return true;
     }
     if (m_backlog.isFollowing && IsBeingWritten(file.writeTime)) {
@@ -188,9 +188,7 @@ void SideWriter::Copy(Copies& copies, const std::string& name, const Pair& entry
     const bool isLarge = job->file.size >= kLarge;
     if (isLarge) m_large = name;
     copies.files.Add(job->from, job->target, goesOn, replace, done);
-    if (!isLarge) return;
-    m_large.clear();
-    m_backlog.unsettled.merge(std::exchange(m_afterLarge, {}));
+    if (isLarge) m_large.clear();
 }
 
 // Just before it is replaced or deleted: somebody may have saved another one there since. Shares go by what they heard

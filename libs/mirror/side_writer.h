@@ -78,7 +78,6 @@ private:
     std::deque<std::pair<int64_t, std::string>> m_fresh;             // copies, and when to look at them again
     std::map<std::string, int64_t, platform::LessNoCase> m_resting;  // large files, and until when
     std::string m_large;                                             // that is being copied
-    Names m_afterLarge;  // other large ones, and what has become of it meanwhile
 };
 
 }  // namespace mirror
