@@ -61,9 +61,10 @@ Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) 
         DrawPage(printout, painter, page);
         progress.setValue(++done);  // at the end it closes, before a print server asks for a password
         if (progress.wasCanceled()) {
-            cupsSetServer(kNoPrintServer);  // a printer gets all pages at the end
+            const bool isFile = printer.outputFormat() == QPrinter::PdfFormat;
+            if (!isFile) cupsSetServer(kNoPrintServer);  // a printer gets all pages at the end
             painter.end();
-            cupsSetServer(nullptr);
+            if (!isFile) cupsSetServer(nullptr);
             return Printed::Partly;
         }
     }

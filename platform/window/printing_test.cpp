@@ -10,6 +10,7 @@
 #include <csignal>
 #include <fstream>
 
+#include <cups/cups.h>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
@@ -228,9 +229,12 @@ TEST(Printing, EndsWhenItIsCancelled) {
     EXPECT_FALSE(Print(nullptr, slow));
     EXPECT_FALSE(file.Exists()) << "half of it is of no use";
     EXPECT_TRUE(Print(nullptr, TextPages("Bill", {"A line"})));
+    cupsSetServer("/silent");
     InNextDialog([](QDialog& dialog) { dialog.findChild<QPushButton*>()->click(); });
     EXPECT_FALSE(Print(nullptr, slow));
     EXPECT_TRUE(file.Exists()) << "the former one";
+    EXPECT_STREQ(cupsServer(), "/silent") << "a file needs no print server";
+    cupsSetServer(nullptr);
 }
 
 TEST(Printing, RemembersThePaperAndSavesTheProgramsOwnChoices) {
