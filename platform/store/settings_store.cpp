@@ -8,7 +8,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include "platform/base/file_time.h"
 #include "platform/base/root.h"
 #include "platform/store/settings_damage.h"
 

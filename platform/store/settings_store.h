@@ -14,7 +14,6 @@
 
 #include <sys/types.h>
 
-#include "platform/base/descriptor.h"
 #include "platform/store/settings.h"
 #include "platform/store/settings_tables.h"
 #include "platform/store/sql.h"
