@@ -12,7 +12,6 @@
 #include "apps/runlog/open_dialog.h"
 #include "libs/commondlg/about_dialog.h"
 #include "libs/commondlg/warn.h"
-#include "libs/datafile/registry.h"
 #include "libs/runlog/runlog.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -32,7 +31,6 @@ CMainFrame::CMainFrame()
                                                                     GetCommands());
                                     }}),
       m_status(new StatusBar({1})) {
-    CLxRegistry::GetDataPath(m_dataFolder);
     setAcceptDrops(false);
     AddCommands();
     AddMenus();
@@ -74,7 +72,7 @@ void CMainFrame::AddCommands() {
         {kTimeSlots, "Edit &Time Slots", "", "Which rate holds when", open(EditorKind::TimeSlots), isOpen},
         {kBilling, "&Do Billing", "", "See and print the bills",
          [this] {
-             if (SaveRecords()) CLxRTLBillingDlg(m_dataFolder, m_path, this).exec();
+             if (SaveRecords()) CLxRTLBillingDlg(std::string(FolderOf(ConfiguredLog())), m_path, this).exec();
          },
          isOpen},
         {kCompact, "&Compact Database...", "", "Copy a closed database without its unused room",

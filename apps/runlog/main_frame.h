@@ -35,7 +35,6 @@ private:
     bool MayClose() override;
     void changeEvent(QEvent* event) override;
 
-    std::string m_dataFolder;
     std::string m_path;  // of the open database
     platform::Database m_database;
     EditorKind m_kind = EditorKind::Customers;  // of the next editor
