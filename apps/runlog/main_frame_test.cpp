@@ -14,6 +14,7 @@
 #include "libs/datafile/registry.h"
 #include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
@@ -430,6 +431,7 @@ TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
 }
 
 TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {
+    const DrivenClock clock;
     Database other;
     ASSERT_EQ(other.Open("C:\\Other.mdb", DbOpen::Create), 0u);
     ASSERT_EQ(other.Run("CREATE TABLE [Zoo] (a)"), 0u);
@@ -437,10 +439,17 @@ TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {
     Answers answers;
     OpenAt("C:\\Other.mdb");
     OpenAt("C:\\None.mdb");
-    OpenAt("\\\\north\\data\\lxrtl.mdb");
+    constexpr char kShared[] = "\\\\north\\data\\lxrtl.mdb";
+    OpenAt(kShared);
+    const auto answer = std::make_shared<Event>();
+    EXPECT_FALSE(DoInFolder(kShared, [answer] { answer->Wait(); }));
+    OpenAt(kShared);  // silent, it may still answer later
+    answer->Set();
+    Sleep(1);
+    const auto isOfOthers = HasSubstr("Signs of another computer may write");
     EXPECT_THAT(answers.Texts(),
                 ElementsAre("The database  C:\\Other.mdb  does not appear to be a valid Run Time Logging database!",
-                            HasSubstr("could not be opened!"), HasSubstr("Signs of another computer may write")));
+                            HasSubstr("could not be opened!"), isOfOthers, isOfOthers));
     EXPECT_FALSE(Exists("C:\\None.mdb"));
     EXPECT_EQ(Rows("Zoo", {"a"}, "C:\\Other.mdb").size(), 0u);
 }

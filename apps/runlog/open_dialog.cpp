@@ -57,13 +57,13 @@ void BrowseFor(CLxCmnDialog& dialog, int pathNumber, int browseNumber, std::stri
 bool CheckPath(CLxCmnDialog& dialog, int pathNumber, std::string_view ifEmpty, bool mustExist) {
     const std::string path = FromQt(dialog.Control<QLineEdit>(pathNumber)->text());
     if (Trim(path).empty()) return dialog.Refuse(pathNumber, ifEmpty);
-    const auto isOnShare = [path] {
+    const auto isHere = [path] {  // a folder that doesn't answer is another computer's
         const auto folder = NativePath(FolderOf(path));
-        return path.starts_with("\\\\") || (folder && DiskKindOf(*folder) == DiskKind::Smb);
+        return !path.starts_with("\\\\") && !(folder && DiskKindOf(*folder) == DiskKind::Smb);
     };
     const bool isWritten =
         mustExist && EqualNoCase(FileName(path), RunLogFileName(RunLog::Counts)) && !EqualNoCase(path, ConfiguredLog());
-    return !isWritten || !ReadInTime(path, isOnShare) ||
+    return !isWritten || ReadInTime(path, isHere) ||
            dialog.Refuse(pathNumber,
                          "Signs of another computer may write this log.\nMake a replica of it there, or copy the file "
                          "to this computer.");
