@@ -98,10 +98,7 @@ void CardKeeper::Use(const platform::Device& device) {
     if (device.IsOpen()) m_sign.dimmingChanged.Set();  // the photocell can be read
     GiveBackFaces();
     m_calibration.Begin();
-    if (device.IsOpen())
-        m_queue.Repeat();
-    else if (!m_sign.Config().device.empty())
-        m_starter.Begin();
+    if (!device.IsOpen() && !m_sign.Config().device.empty()) m_starter.Begin();
 }
 
 // What others have asked of the faces meanwhile is done now, if there is a card.
