@@ -1,6 +1,5 @@
 #include "libs/schedulefile/due_events.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "platform/base/text.h"
