@@ -48,17 +48,13 @@ void CLxCRtdTimedCounter::Arrive() {
     Send();
 }
 
-// The capture goes on meanwhile, whatever a sign service takes.
 void CLxCRtdTimedCounter::Send() {
-    Write write;
-    std::string text, trace;
+    std::string trace;
     {
         Guard guard(m_lock);
-        write = m_write;
-        text = m_odometer.Text();
+        m_write(m_odometer.Text());
         trace = m_odometer.Trace();
     }
-    write(text);
     platform::ConsoleStatus(0, 15, trace);
 }
 

@@ -17,7 +17,7 @@ namespace captureservice {
 // One number, which is shown again and again until the counter goes.
 class CLxCRtdTimedCounter {
 public:
-    using Write = std::function<void(std::string_view text)>;  // from the counter's thread
+    using Write = std::function<void(std::string_view text)>;  // returns at once
 
     explicit CLxCRtdTimedCounter(platform::Priority priority) : m_priority(priority) {}
     ~CLxCRtdTimedCounter() { m_exit.Set(); }
