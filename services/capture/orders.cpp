@@ -23,8 +23,8 @@ void Orders::AddText(const commands::Command& of, std::function<bool()> show) {
 
 void Orders::Add(Order order) {
     const auto waiting = m_waiting.Hold();
-    if (waiting->size() >= m_most) waiting->erase(waiting->begin());
     Put(std::move(order), *waiting);
+    if (waiting->size() > m_most) waiting->erase(waiting->begin());
     m_hasCome.Set();
 }
 
