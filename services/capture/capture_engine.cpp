@@ -199,9 +199,6 @@ void CLxCRtdCommThread::ExecuteCommand(const Command& command) {
         case Id::Wait:
             m_exit.Wait(std::max(0, command.Number(0)));
             return;
-        case Id::SetRealTimeData:
-            m_counters.End(PlaceIn(command.server, command.Number(0) - 1, command.Number(2), command.Text(1).size()));
-            [[fallthrough]];
         default:
             Operate(command);
     }
@@ -222,7 +219,10 @@ void CLxCRtdCommThread::Operate(const Command& command) {
             ReportCapture(platform::EventType::Warning, failure);
         return false;
     };
-    command.id == Id::SetRealTimeData ? signs.orders.AddText(command, run) : signs.orders.Add(run);
+    if (command.id != Id::SetRealTimeData) return signs.orders.Add(run);
+    const Place place = PlaceIn(command.server, command.Number(0) - 1, command.Number(2), command.Text(1).size());
+    m_counters.End(place);
+    signs.orders.AddText(place, run);
 }
 
 CLxCRtdCommThread::Signs& CLxCRtdCommThread::SignsOf(const std::string& server) {
@@ -253,12 +253,13 @@ void CLxCRtdCommThread::SendRealTimeData(const Command& command) {
     if (!data) return;
     const std::string server = command.Text(2);
     const int32_t input = command.Number(3) - 1, offset = command.Number(4);
-    const auto write = [=, this, &command, &signs = SignsOf(server)](std::string_view text) {
-        signs.orders.AddText(command, [=, this, &signs, text = std::string(text)] {
+    const Place place = PlaceIn(server, input, offset, data->size());
+    const auto write = [=, this, &signs = SignsOf(server)](std::string_view text) {
+        signs.orders.AddText(place, [=, this, &signs, text = std::string(text)] {
             return m_inputs.Set(signs.service, server, input, text, offset);
         });
     };
-    Show(*data, OdometerOf(command, 5), PlaceIn(server, input, offset, data->size()), write);
+    Show(*data, OdometerOf(command, 5), place, write);
 }
 
 // Offset and length of the data, output, frame, and how a number runs.

@@ -230,6 +230,25 @@ TEST_F(Capture, TellsWhatSignsRefuse) {
     EXPECT_THAT(statusAfterScore(), ElementsAre());
 }
 
+TEST_F(Capture, ShowsNoFormerTextLater) {
+    int asked = 0;
+    std::string shown;
+    m_signs.Answer(signclient::lxssSetRealTimeDataEx,
+                   [&](signclient::Long, signclient::Bytes data, signclient::Long, signclient::Long) {
+                       if (++asked > 2) shown = data;
+                       return asked > 2;
+                   });
+    VirtualLine in("COM1");
+    const auto capture = Start(
+        {.input = Port(kSerial, 1),
+         .transmissions = {Framed({"SendRealTimeData 1 1 Local 1 0", "Wait 100", "SendRealTimeData 2 1 Local 1 0"})}});
+    in.Send(
+        "\x02"
+        "AB\x03");
+    Sleep(5000);
+    EXPECT_EQ(shown, "B");
+}
+
 TEST_F(Capture, ReachesOtherSignsWhileAComputerIsSilent) {
     std::ofstream(m_root.Folder() / platform::kCallKeyFile) << std::string(64, '5');
     platform::SetAddressOfMachine("North", platform::TestAddress(1));

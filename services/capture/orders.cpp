@@ -14,11 +14,11 @@ void Orders::Add(std::function<void()> order) {
         order();
         return true;
     };
-    Add({once, nullptr});
+    Add({once, {}});
 }
 
-void Orders::AddText(const commands::Command& of, std::function<bool()> show) {
-    Add({std::move(show), &of});
+void Orders::AddText(const Place& place, std::function<bool()> show) {
+    Add({std::move(show), place});
 }
 
 void Orders::Add(Order order) {
@@ -29,7 +29,8 @@ void Orders::Add(Order order) {
 }
 
 void Orders::Put(Order order, std::vector<Order>& into) {
-    if (order.textOf) std::erase_if(into, [&](const Order& former) { return former.textOf == order.textOf; });
+    if (order.place)
+        std::erase_if(into, [&](const Order& former) { return former.place && order.place->Covers(*former.place); });
     into.push_back(std::move(order));
 }
 

@@ -3,12 +3,13 @@
 
 #include <cstddef>
 #include <functional>
+#include <optional>
 #include <vector>
 
-#include "libs/commands/commands.h"
 #include "platform/time/event.h"
 #include "platform/time/guarded.h"
 #include "platform/time/thread.h"
+#include "services/capture/timed_counter.h"
 
 namespace captureservice {
 
@@ -21,13 +22,13 @@ public:
 
     void Add(std::function<void()> order);
 
-    // Shows the text of a command, in place of its former one if that still waits. One that fails is tried again.
-    void AddText(const commands::Command& of, std::function<bool()> show);
+    // Shows a text, instead of those that still wait to be shown there. One that fails is tried again.
+    void AddText(const Place& place, std::function<bool()> show);
 
 private:
     struct Order {
         std::function<bool()> run;
-        const commands::Command* textOf;
+        std::optional<Place> place;  // of a text
     };
 
     void Add(Order order);

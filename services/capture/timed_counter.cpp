@@ -77,7 +77,7 @@ void Counters::End(const Place& place) {
             ++one;
             continue;
         }
-        if (its.offset < place.offset || its.End() > place.End()) counter.Arrive();
+        if (!place.Covers(its)) counter.Arrive();
         one = m_counters.erase(one);
     }
 }

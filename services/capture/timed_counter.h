@@ -51,6 +51,9 @@ struct Place {
 
     int64_t End() const { return offset + length; }
     bool Overlaps(const Place& other) const;
+    bool Covers(const Place& other) const {
+        return text == other.text && offset <= other.offset && other.End() <= End();
+    }
     auto operator<=>(const Place&) const = default;
 };
 
