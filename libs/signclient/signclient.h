@@ -179,8 +179,8 @@ CALL(104, lxssEndFrame, (Text sign));
 // stays.
 CALL(105, lxssHoldSign, (Text sign, Long isHeld, Long& wasHeld));
 
-// For who brings orders that come late: milliseconds since another program told the sign to play something, to begin or
-// end a schedule, and to dim. As many as a number holds where this one did so last, or nobody.
+// For who brings orders that come late: milliseconds since another program last told the sign to play something, to
+// begin or end a schedule, and to dim, whatever this one has told it since. As many as a number holds where none did.
 CALL(106, lxssGetOrderAges, (Text sign, Long& playing, Long& schedule, Long& dimming));
 
 #undef CALL

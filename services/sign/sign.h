@@ -41,12 +41,14 @@ struct ServiceContext;
 // What a preview sign was asked for, to be done by the sign itself when it goes live.
 using PreviewCommand = std::function<void(CSign& sign)>;
 
-// The programs that told a sign last to do something by calls, and when.
+// The programs that told a sign last to do something by calls, and when: moments of the counter.
 struct LastOrders {
     struct Order {
         std::string program{};
-        int64_t at = 0;  // a moment of the counter
+        int64_t at = kLongAgo;
+        int64_t othersAt = kLongAgo;  // the last one of another program
     };
+    static constexpr int64_t kLongAgo = INT64_MIN / 2;
     Order playing, schedule, dimming;
 };
 

@@ -50,6 +50,12 @@ std::string CallingProgram() {
 
 // --- Who told a sign what
 
+void Note(LastOrders::Order& order) {
+    const std::string program = CallingProgram();
+    if (program != order.program) order = {program, 0, order.at};
+    order.at = platform::Ticks();
+}
+
 // Finds the sign for a call that tells it something.
 template <auto... orders>
 constexpr auto Ordered(auto sign) {
@@ -57,7 +63,7 @@ constexpr auto Ordered(auto sign) {
         CSign* const of = sign(name);
         if (of) {
             const auto last = of->orders.Hold();
-            (((*last).*orders = {CallingProgram(), platform::Ticks()}), ...);
+            (Note((*last).*orders), ...);
         }
         return of;
     };
@@ -65,8 +71,8 @@ constexpr auto Ordered(auto sign) {
 
 Long AgeOf(const LastOrders::Order& order) {
     constexpr int64_t kOldest = std::numeric_limits<Long>::max();
-    if (order.program.empty() || order.program == CallingProgram()) return kOldest;
-    return static_cast<Long>(std::min((platform::Ticks() - order.at) / platform::kTicksPerMillisecond, kOldest));
+    const int64_t at = order.program == CallingProgram() ? order.othersAt : order.at;
+    return static_cast<Long>(std::min((platform::Ticks() - at) / platform::kTicksPerMillisecond, kOldest));
 }
 
 void GetOrderAges(const CSign& of, Long& playing, Long& schedule, Long& dimming) {

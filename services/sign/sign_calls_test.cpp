@@ -109,8 +109,9 @@ TEST_F(SignCalls, TellWhatOtherProgramsOrdered) {
 
     m_service.signs[0]->orders->schedule = m_service.signs[0]->orders->playing = {"other", platform::Ticks()};
     EXPECT_EQ(lxssSetDimming("Main", LX_DIM_MANUAL_LEVEL, 9), 0u);
+    EXPECT_EQ(lxssEndSchedule("Main"), 0u);
     EXPECT_EQ(lxssGetOrderAges("Main", playing, schedule, dimming), 0u);
-    EXPECT_TRUE(isRecent(playing) && isRecent(schedule) && !isRecent(dimming));
+    EXPECT_TRUE(isRecent(playing) && isRecent(schedule) && !isRecent(dimming)) << "whatever it has told since";
 }
 
 TEST_F(SignCalls, TextsEndWhereTheBufferDoes) {
