@@ -206,20 +206,25 @@ TEST_F(Group, LeavesWhatOthersHaveToldASignSince) {
         };
         playing = age(played), dimming = age(dimmed), schedule = INT32_MAX;
     });
+    bool isDarkened = false;  // as signs are when their schedule ends
+    signs.Answer(signclient::lxssEndSchedule, [&](auto) { isDarkened = true; });
     for (const bool isPlayedLater : {false, true}) {
         network.Split({HostOf(2)});
         platform::Sleep(60'000);
         (isPlayedLater ? dimmed : played) = platform::Ticks();
         platform::Sleep(60'000);
+        group->EndSchedule();
         group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
         group->DimSign(LX_DIM_MANUAL_LEVEL, 99);
         platform::Sleep(60'000);
         (isPlayedLater ? played : dimmed) = platform::Ticks();
         platform::Sleep(60'000);
         signs.Take();
+        isDarkened = false;
         network.Join();
         platform::Sleep(30'000);
         EXPECT_THAT(signs.Take(), ElementsAre(HasSubstr(isPlayedLater ? "dim 5 99" : "Intro.SQX 1 0")));
+        EXPECT_EQ(isDarkened, !isPlayedLater);
     }
 }
 

@@ -136,7 +136,7 @@ bool LocalSigns::IsOutdated(const std::string& sign, const Command& command) {
     if (sign.empty() || age < kLate || !m_service.GetOrderAges(".", sign, playing, schedule, dimming)) return false;
     const CGsFramePacket frame = command.Frame();
     if (frame.command == kDimSign) return dimming < age;
-    if (frame.command == kPlaySchedule || frame.command == kEndSchedule) return schedule < age;
+    if (frame.command == kPlaySchedule) return schedule < age;  // it takes over from what somebody plays
     return IsAboutPlaying(frame) && playing < age;
 }
 
