@@ -1,6 +1,7 @@
 #include "services/group/command_order.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <numeric>
 #include <utility>
@@ -21,14 +22,15 @@ constexpr size_t kMostBytesKept = 10'000'000;
 
 }  // namespace
 
-// Older services number their long messages only: then the number says nothing, and no command counts as late. What
-// other computers ask for stands in the order of time. Only commands that have to do with each other are in order: some
-// are told again, and others are not.
+// Commands stand in the order of time, those that a computer asks for in the same moment in that of their numbers.
+// Older services tell neither times nor, with short messages, numbers: theirs stand as they come. Only commands that
+// have to do with each other are in order: some are told again, and others are not.
 void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
     const auto isNewer = [&](const Command& other) {
-        if (other.sender != message.sender) return other.asked > message.asked;
+        const bool isSameMoment = std::abs(other.asked - message.asked) < kStepOfMoments;
+        if (other.sender != message.sender || !isSameMoment) return other.asked > message.asked;
         const int behind = static_cast<int16_t>(other.number - message.number);
-        return behind > 0 && behind < kMostBehind && other.asked + kStepOfMoments > message.asked;
+        return behind > 0 && behind < kMostBehind;
     };
     const auto isSame = [&](const Command& other) {
         return other.sender == message.sender && other.number == message.number;

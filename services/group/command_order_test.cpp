@@ -141,10 +141,15 @@ TEST_F(Order, IsThatOfTimeWhereSeveralComputersAsk) {
     take(kLevel60, 1, 5);
     take(Play('A'), 1, 9);
     EXPECT_THAT(take(kBlank, 2, 8), ElementsAre(kBlank)) << "A was told again after the level";
+
+    order = {};
+    take(kSchedule, 1, 9);
+    take(kStop, 2, 5);
+    EXPECT_THAT(take(kOtherSchedule, 2, 20), ElementsAre(kOtherSchedule, kSchedule, kStop)) << "it was told again";
 }
 
 TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {
-    Take(Play('A'), 1);
+    Take(Play('A'), 1, true);
     Take(kLevel60, 5);
     Take(kFrame6, 6);
     EXPECT_THAT(Take(kFrame5, 4, true), IsEmpty());
