@@ -1,13 +1,13 @@
 #include "services/group/local_files.h"
 
 #include <algorithm>
-#include <array>
 
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/store/sql_journals.h"
 
 namespace groupservice {
 
@@ -24,17 +24,12 @@ constexpr std::string_view kPlayed[] = {".SQX", ".SEQ", ".SDX", ".SCX", ".DLX", 
                                         ".CMP", ".DIB", ".EPS", ".GIF", ".JPG", ".JPEG", ".MAC", ".PCD", ".PCT",
                                         ".PCX", ".PNG", ".PSD", ".TGA", ".TIF", ".TIFF", ".WPG"};
 
-// Whoever opens "Week.SDX" believes what lies beside it as "Week.SDX-journal".
-bool IsJournal(std::string_view file) {
-    return std::ranges::any_of(std::array<std::string_view, 2>{"-journal", "-wal"}, [file](std::string_view end) {
-        return file.size() >= end.size() && platform::EqualNoCase(file.substr(file.size() - end.size()), end);
-    });
-}
-
 }  // namespace
 
+// Whoever opens "Week.SDX" believes what lies beside it as "Week.SDX-journal", on some disks also in capitals.
 bool ArePlainNames(std::string_view library, std::string_view file) {
-    return platform::IsPlainFileName(library) && platform::IsPlainFileName(file) && !IsJournal(file);
+    return platform::IsPlainFileName(library) && platform::IsPlainFileName(file) &&
+           !platform::IsSqlJournal(platform::Lower(file));
 }
 
 std::optional<std::string> PathInLibrary(CLxCmnSS& signs, const std::string& sign, std::string_view library,
