@@ -9,6 +9,7 @@
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/store/settings.h"
+#include "platform/store/sql_journals.h"
 
 namespace mirror {
 
@@ -36,7 +37,7 @@ bool IsEmpty(const std::string& folder) {
            std::ranges::all_of(entries, [&](const platform::FileInfo& entry) {
                if (entry.isFolder) return IsFolderOfDisks(entry.name) || IsEmpty(platform::Join(folder, entry.name));
                const std::string ending = platform::Upper(platform::ExtensionOf(entry.name));
-               return ending == ".MDB" || ending == ".MRX" || ending == ".LOG";
+               return ending == ".MDB" || ending == ".MRX" || ending == ".LOG" || platform::IsSqlJournal(entry.name);
            });
 }
 

@@ -298,9 +298,11 @@ TEST_F(MirrorTest, TakesAnEmptyFolderForNoProofThatFilesWereDeleted) {
     platform::Move("C:\\From\\Sub", "C:\\From\\System Volume Information");
     platform::MakeFolder("C:\\From\\Lib");
     Write("C:\\From\\LxGroup.mdb", "1");
+    Write("C:\\From\\LxGroup.mdb-journal", "1");
     Write("C:\\To\\a", "1");
     Write("C:\\To\\b", "1");
     Start(Disk(kAll));
+    platform::Delete("C:\\From\\LxGroup.mdb-journal");
     Sleep(60'000);
     EXPECT_EQ(Tree("C:\\To"), "Lib() LxGroup.mdb=1 a=1 b=1");
     Write("C:\\From\\b", "1");
