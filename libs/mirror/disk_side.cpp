@@ -129,7 +129,8 @@ bool DiskSide::IsOut(std::string_view name) {
 
 bool DiskSide::IsLink(std::string_view name) const {
     std::error_code error;
-    return fs::is_symlink(platform::NativePath(Path(name)).value_or(""), error);
+    const fs::path native = platform::NativePath(Path(name)).value_or("");
+    return fs::is_symlink(native, error) && !fs::is_regular_file(native, error);
 }
 
 uint32_t DiskSide::Breaks() {

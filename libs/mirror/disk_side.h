@@ -41,7 +41,7 @@ public:
 
     // Whether an entry belongs on a disk that is not mounted.
     bool IsOut(std::string_view name);
-    bool IsLink(std::string_view name) const;  // whether or not it leads anywhere
+    bool IsLink(std::string_view name) const;  // to a folder, or to what is away
 
     // It was empty when it was taken up: no proof that its files were deleted, also while somebody copies them back.
     bool IsBlank() const { return m_isBlank; }

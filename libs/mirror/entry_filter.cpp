@@ -24,11 +24,10 @@ EntryFilter::EntryFilter(std::string_view extensions, Sides& sides, Backlog& bac
     : m_extensions(ToExtensions(extensions)), m_sides(sides), m_backlog(backlog) {}
 
 // Links may lead anywhere, and one of the two folders may lie in the other.
-bool EntryFilter::TakesFolder(const std::string& name, const Pair& entry) {
+bool EntryFilter::TakesFolder(const std::string& name) {
     const std::string_view last = platform::FileName(name);
     if (last.starts_with('.') || IsFolderOfDisks(last)) return false;
     for (const Side side : kSides) {
-        if (!entry[side]) continue;
         const std::string path = m_sides[side].Path(name);
         if (platform::IsSameFile(path, m_sides[kSource].Folder()) ||
             platform::IsSameFile(path, m_sides[kDestination].Folder()))

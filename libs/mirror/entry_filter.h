@@ -18,7 +18,7 @@ public:
     EntryFilter(std::string_view extensions, Sides& sides, Backlog& backlog);
 
     bool TakesFile(const std::string& path) const;
-    bool TakesFolder(const std::string& name, const Pair& entry);
+    bool TakesFolder(const std::string& name);
 
     // Two names of one folder that differ only in capitals.
     bool HasTwin(const std::string& name);

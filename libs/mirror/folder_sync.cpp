@@ -85,7 +85,7 @@ void FolderSync::SyncName(Pass& pass, const std::string& change) {
         const bool isOnTheWay = end != change.npos &&
                                 std::ranges::all_of(entry, [](const FileInfo* info) { return info && info->isFolder; });
         if (!isOnTheWay) return SyncEntry(pass, name, entry);
-        if (m_writer.IsOut(name) || !m_filter.TakesFolder(name, entry)) return;
+        if (m_writer.IsOut(name) || !m_filter.TakesFolder(name)) return;
     }
 }
 
@@ -170,7 +170,7 @@ void FolderSync::SyncEntry(Pass& pass, const std::string& name, const Pair& entr
     if (other && other->isFolder != entry[side]->isFolder) return SyncKinds(pass, name, entry);
     if (!entry[side]->isFolder) {
         if (m_filter.TakesFile(m_sides[side].Path(name))) SyncFile(pass, name, entry);
-    } else if (m_mirror.Definition().Has(MIRROR_RECURSIVE) && m_filter.TakesFolder(name, entry)) {
+    } else if (m_mirror.Definition().Has(MIRROR_RECURSIVE) && m_filter.TakesFolder(name)) {
         SyncSubfolder(pass, name, entry);
     }
 }

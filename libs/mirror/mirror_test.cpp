@@ -401,18 +401,21 @@ TEST_F(MirrorTest, PutsFilesInThePlaceOfFoldersWhereOneSideHasChanged) {
     EXPECT_THAT(m_log, Contains(HasSubstr("C:\\From\\Sub\nis a link to another folder, which is not mirrored.")));
 }
 
-TEST_F(MirrorTest, KeepsTheCopyOfAFileWhoseLinkLeadsToADiskThatIsAway) {
+TEST_F(MirrorTest, KeepsCopiesOfWhatLinksLeadToWhileItsDiskIsAway) {
     platform::MakeFolder("C:\\Disk");
     Write("C:\\Disk\\Film", "1");
     const auto link = *platform::NativePath("C:\\From") / "Film";
     std::filesystem::create_symlink(*platform::NativePath("C:\\Disk\\Film"), link);
+    Write("C:\\From\\Sub\\a", "1");
     Start(Disk(kAll));
+    platform::Move("C:\\From\\Sub", "C:\\Disk\\Sub");
+    std::filesystem::create_symlink(*platform::NativePath("C:\\Disk\\Sub"), link.parent_path() / "Sub");
     platform::Move("C:\\Disk", "C:\\Away");
     Sleep(2 * 3'600'000);
-    EXPECT_EQ(Tree("C:\\To"), "Film=1 Sub()");
+    EXPECT_EQ(Tree("C:\\To"), "Film=1 Sub(a=1)");
     std::filesystem::remove(link);
     Sleep(1'000);
-    EXPECT_EQ(Tree("C:\\To"), "Sub()");
+    EXPECT_EQ(Tree("C:\\To"), "Sub(a=1)");
 }
 
 TEST_F(MirrorTest, LeavesTwoOfANameAloneThatDifferInCapitals) {
