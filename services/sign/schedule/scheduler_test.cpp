@@ -558,6 +558,14 @@ protected:
         ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows(events)), 0u);
         ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
     }
+    // Its schedule has nothing more for today, and the default sequence is not due.
+    void RestDark() {
+        SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
+        ASSERT_TRUE(m_sign->SetDefaultSequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+        const std::tm now = platform::LocalTimeNow();
+        Run({Format("SQX 3.SQX 0:00 %d:%02d", now.tm_hour, now.tm_min)});
+        platform::Sleep(130'000);
+    }
     // What is shown for some time from here on.
     std::vector<int> See(int seconds) {
         m_shown.clear();
@@ -636,11 +644,7 @@ TEST_F(ScheduledSign, DoesNotLogWhatItsCardDoesNotTake) {
 }
 
 TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayThatARestartRepeats) {
-    SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
-    ASSERT_TRUE(m_sign->SetDefaultSequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
-    const std::tm now = platform::LocalTimeNow();
-    Run({Format("SQX 3.SQX 0:00 %d:%02d", now.tm_hour, now.tm_min)});
-    platform::Sleep(70'000);
+    RestDark();
     ASSERT_TRUE(m_sign->PlaySequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 2, Store::Yes));
     platform::Sleep(2'000);
     m_sign->SignalStop();
@@ -653,11 +657,7 @@ TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayThatARestartRepeats) {
 }
 
 TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayWhereAnEarlierVersionLeftItDark) {
-    SuiteKey("Signs\\Main").SetNumber("Power_Fail_State", 1);
-    ASSERT_TRUE(m_sign->SetDefaultSequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
-    const std::tm now = platform::LocalTimeNow();
-    Run({Format("SQX 3.SQX 0:00 %d:%02d", now.tm_hour, now.tm_min)});
-    platform::Sleep(130'000);
+    RestDark();
     m_sign->SignalStop();
     m_sign->WaitForThreads(platform::kForever);
     SuiteKey("Signs\\Main").SetText("Power_Fail_Rest", "");
