@@ -4,8 +4,10 @@
 #include <optional>
 #include <utility>
 
+#include <fcntl.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/files/native.h"
 #include "platform/files/next_content.h"
 #include "platform/files/path.h"
@@ -53,7 +55,8 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
 Error Copying::Carry(const GoesOn& goesOn, int mostPasses) {
     std::vector<size_t> sums;
     for (int left = mostPasses; left > 0; --left) {
-        for (int waited = 0; waited < kLongestTransaction && IsInTransaction(); waited += kStep) {
+        for (int waited = 0; IsInTransaction(); waited += kStep) {
+            if (waited >= kLongestTransaction) return kErrorIoIncomplete;
             Sleep(kStep);
             if (!goesOn(0)) return kErrorOperationAborted;
             WasWritten();  // counts from here on
@@ -94,7 +97,8 @@ bool Copying::WasWritten() {
 }
 
 // Who writes much into a database waits for the disk in between: only the journal beside it tells that half is missing.
-// Some programs keep an empty one.
+// So it does after a power failure, until somebody opens the database. Some programs keep one that is empty or begins
+// with zeros.
 bool Copying::IsInTransaction() const {
     constexpr std::string_view kDatabase = "SQLite format 3";
     char begin[kDatabase.size()];
@@ -103,7 +107,9 @@ bool Copying::IsInTransaction() const {
         return false;
     std::error_code error;
     const fs::path journal = fs::read_symlink(PathOfOpen(source.Descriptor()), error) += "-journal";
-    return fs::file_size(journal, error) > 0 && !error;
+    const OwnedFd opened(open(journal.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+    char first = 0;
+    return read(*opened, &first, 1) == 1 && first != 0;
 }
 
 void Copying::End() {

@@ -444,6 +444,19 @@ TEST_F(Files, ACopyOfADatabaseWaitsForTheEndOfATransaction) {
     EXPECT_EQ(Contents("C:\\Copy"), "SQLite format 3: half, whole");
 }
 
+TEST_F(Files, ACopyOfADatabaseStaysWhileATransactionIsCutOff) {
+    DrivenClock clock;
+    ASSERT_EQ(WriteWhole("C:\\Log", "SQLite format 3: half"), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Log-journal", "x"), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Copy", "whole"), 0u);
+    const auto goesOn = [](size_t) { return true; };
+    EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", goesOn), kErrorIoIncomplete);
+    EXPECT_EQ(Contents("C:\\Copy"), "whole");
+
+    ASSERT_EQ(WriteWhole("C:\\Log-journal", std::string(1, '\0')), 0u);  // its transaction has ended
+    EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", goesOn), 0u);
+}
+
 TEST_F(Files, CopyAndMove) {
     constexpr int64_t kTime = 0x01C0000012345670;
     ASSERT_EQ(WriteWhole("C:\\x", "x"), 0u);
