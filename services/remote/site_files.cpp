@@ -9,6 +9,7 @@
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/store/sql_journals.h"
 #include "platform/time/clock.h"
 
 namespace remoteservice {
@@ -141,7 +142,8 @@ void SiteFiles::CopyLibrary(const UpdatePath& from, std::string_view folder) {
     m_hasFound = true;
     if (!EnsureFolder(SitePath(m_root, from))) return;
     for (const platform::FileInfo& entry : Read(folder, "*"))
-        if (!entry.isFolder) CopyUpdateFile(Join(folder, entry.name), Join(SitePath(m_root, from), entry.name));
+        if (!entry.isFolder && !platform::IsSqlJournal(entry.name))
+            CopyUpdateFile(Join(folder, entry.name), Join(SitePath(m_root, from), entry.name));
 }
 
 // With those above it, but for the root.

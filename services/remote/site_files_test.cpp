@@ -97,6 +97,14 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     EXPECT_EQ(m_failures.count, 0) << m_failures.first;
 }
 
+// At the site it would be taken for one of the next schedule of that name.
+TEST_F(SiteFilesTest, LeaveTheJournalsOfSchedulesHere) {
+    Write(std::string(kFrom) + "Week.SDX-journal", "half of a change", 2);
+    Send("C:\\Data", "ALWAYS");
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
+    EXPECT_FALSE(platform::Exists(std::string(kTo) + "Week.SDX-journal"));
+}
+
 TEST_F(SiteFilesTest, BringEveryFileToThePlaceThatItHasHere) {
     CLxRegistry::SetFileLocations("C:\\Orvid", "C:\\Data");
     platform::MakeFolder("C:\\Data\\Transitions");
