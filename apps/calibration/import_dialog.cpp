@@ -96,7 +96,7 @@ std::string Work::Run(const Log& log, platform::Progress& progress) const {
     if (!keepsOthers || !import.Adjust(data, color, percent) || !document.Save(face, true)) {
         std::ignore = platform::Delete(document.GetPath());
         return refuse(keepsOthers ? "The corrections cannot be saved in\n" + face.folder + "."
-                                  : replaced + "\ncannot be read, or is cut off.");
+                                  : replaced + std::string(CLxCalDocument::kUnreadable));
     }
     if (replaced.empty()) return document.GetPath();
     std::ignore = platform::SetReadOnly(replaced, false);

@@ -461,10 +461,8 @@ void CLxCalExDlg::Open(const std::string& path) {
     const bool isOpen =
         m_document.Open(path, static_cast<uint32_t>(m_setup.rows), static_cast<uint32_t>(m_setup.columns));
     LogText(LogType::File, isOpen, "Loaded calibration file  " + path);
-    if (!isOpen)
-        platform::Ask({path + "\ncannot be read, or is cut off."});
-    else if (m_document.IsModified())
-        platform::Ask({path + CLxCalDocument::kOfAnotherSize});
+    if (const std::string_view trouble = m_document.Trouble(); !trouble.empty())
+        platform::Ask({path + std::string(trouble)});
     LoadValues();
 }
 

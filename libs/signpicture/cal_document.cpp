@@ -59,6 +59,12 @@ bool CLxCalDocument::Open(std::string_view path, uint32_t rows, uint32_t columns
     return true;
 }
 
+std::string_view CLxCalDocument::Trouble() const {
+    if (!IsLoaded()) return kUnreadable;
+    if (!m_isModified) return {};
+    return "\nwas made for a sign of another size.  Here, too, its corrections begin at the upper left lamp.";
+}
+
 void CLxCalDocument::Close() {
     m_file.reset();
     m_path.clear();

@@ -29,9 +29,11 @@ public:
     // Where the sign had another size when the file was made, the lamps that it has still got, from the upper left one
     // on, keep their corrections. That is a change of the file.
     bool Open(std::string_view path, uint32_t rows, uint32_t columns);
-    static constexpr char kOfAnotherSize[] =
-        "\nwas made for a sign of another size.  Here, too, its corrections begin at the upper left lamp.";
     void Close();
+
+    // What people have to know of a file right after Open, behind its path; empty when it fits the sign.
+    std::string_view Trouble() const;
+    static constexpr std::string_view kUnreadable = "\ncannot be read, or is cut off.";
 
     // The last time makes the file read-only, so that its corrections stay what they are. After a failure nothing has
     // changed, on the disk neither.

@@ -52,9 +52,8 @@ bool Read(const std::string& path, const SignSetup& sign, CLxCalDocument& correc
         return true;
     }
     const bool isOpen = corrections.Open(path, rows, columns);
-    if (!isOpen || corrections.IsModified())
-        Ask({path + (isOpen ? CLxCalDocument::kOfAnotherSize : "\ncannot be read, or is cut off."), "",
-             PromptIcon::Warning});
+    if (const std::string_view trouble = corrections.Trouble(); !trouble.empty())
+        Ask({path + std::string(trouble), "", PromptIcon::Warning});
     return isOpen;
 }
 
