@@ -57,7 +57,7 @@ protected:
 
     CommandOrder order;
     std::string failing;
-    int64_t now = 1000 * kSecond;
+    int64_t now = platform::Ticks();
 };
 
 // The one command was lost, and comes after the newer one.
