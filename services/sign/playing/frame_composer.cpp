@@ -53,7 +53,7 @@ bool FrameComposer::Select() {
     m_steps = m_picture = m_topFrame = 0;
     m_hasPicture = false;
     const auto state = m_sign.State().Hold();
-    m_levels[0] = {.path = state->current.file};
+    m_levels[0] = {.path = state->current.file, .firstPicture = m_queue.Sent()};
     m_firstFrame = state->current.value;
     return isFree;
 }
@@ -185,7 +185,8 @@ void FrameComposer::BeginSequence() {
 std::optional<Composed> FrameComposer::EndSequence() {
     Level& level = m_levels[m_level];
     const bool hasPlayed = std::exchange(level.hasPlayed, false);
-    if (hasPlayed && IsLogged()) m_sign.Service().log.AddLogEntry(m_sign.Name(), level.path, level.runTime);
+    if (hasPlayed && IsForPublic()) m_ending.push_back({m_queue.NextDue(), m_queue.Sent(), level});
+    level.firstPicture = m_queue.Sent();
     if (m_level > 0) {
         --m_level;
         m_levels[m_level].hasPlayed |= hasPlayed;
@@ -201,13 +202,28 @@ std::optional<Composed> FrameComposer::EndSequence() {
     return Composed{Composed::Nothing, kNothingTime};
 }
 
-// Proof of play is for what the public saw from start to end.
-bool FrameComposer::IsLogged() const {
-    if (!m_sign.Config().logsPlays || !m_queue.IsSeen() || m_mode == LX_PLAY_SINGLE_STEP || m_mode == LX_PLAY_SEL_FRAME)
-        return false;
+bool FrameComposer::IsForPublic() const {
+    if (!m_sign.Config().logsPlays || m_mode == LX_PLAY_SINGLE_STEP || m_mode == LX_PLAY_SEL_FRAME) return false;
     int32_t format, input, source;
     m_sign.VideoLink().ReadFmtInpSrc(format, input, source);
     return source != LX_RAVEX_VIDEO;
+}
+
+// Proof of play is for what the public saw from start to end.
+int64_t FrameComposer::LogPlays() {
+    for (; !m_ending.empty(); m_ending.pop_front()) {
+        const Play& play = m_ending.front();
+        if (platform::Ticks() < play.end) return play.end;
+        if (!m_queue.HaveEnded(play.pictures)) break;  // a silent card may have missed them
+        if (m_queue.AreSeenSince(play.level.firstPicture))
+            m_sign.Service().log.AddLogEntry(m_sign.Name(), play.level.path, play.level.runTime);
+    }
+    return platform::kNever;
+}
+
+void FrameComposer::TakeBackPlays() {
+    LogPlays();
+    m_ending.clear();
 }
 
 // Sequences include one another seven deep at most.
@@ -215,7 +231,8 @@ void FrameComposer::IncludeSequence() {
     CLxIncludeFld field;
     if (!field.AttachToFile(m_chunk)) return;
     m_level = std::min(m_level + 1, m_levels.size() - 1);
-    m_levels[m_level] = {.path = CLxFiles::GetFullPath(field.GetPtrToString(), m_levels[m_level - 1].path)};
+    m_levels[m_level] = {.path = CLxFiles::GetFullPath(field.GetPtrToString(), m_levels[m_level - 1].path),
+                         .firstPicture = m_queue.Sent()};
 }
 
 // --- Frames that ask for something else. It is due when the next picture is.

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <deque>
 #include <optional>
 #include <span>
 #include <string>
@@ -47,12 +48,17 @@ public:
 
     bool ShowsLiveData() const;  // its next picture must not be made long before it is due
 
+    // Pictures are made ahead of time, so a play is logged once its last one has had its time.
+    int64_t LogPlays();    // those that have ended; gives the moment at which the next one does
+    void TakeBackPlays();  // the others: something else is on the sign before their end
+
 private:
     struct Level {
         std::string path;
         uint32_t frameCount = 0;
-        uint32_t runTime = 0;    // milliseconds
-        bool hasPlayed = false;  // anything since its start
+        uint32_t runTime = 0;       // milliseconds
+        uint64_t firstPicture = 0;  // as the queue counts them
+        bool hasPlayed = false;     // anything since its start
     };
 
     Composed BuildNextFrame(std::span<const std::byte> shown, std::span<std::byte> out);
@@ -63,7 +69,7 @@ private:
 
     void BeginSequence();
     std::optional<Composed> EndSequence();  // nothing when it goes on
-    bool IsLogged() const;
+    bool IsForPublic() const;
     void IncludeSequence();
     void RunCommands();
     int64_t PlaySound();
@@ -90,6 +96,13 @@ private:
     uint32_t m_picture = 0;
     uint32_t m_topFrame = 0;
     bool m_hasPicture = false;  // on the sign, which the next step leaves
+
+    struct Play {
+        int64_t end;
+        uint64_t pictures;  // that had been sent by then
+        Level level;
+    };
+    std::deque<Play> m_ending;  // to be logged
 
     SignLiveData m_liveData;
     FrameShow m_show;

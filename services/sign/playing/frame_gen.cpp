@@ -98,6 +98,7 @@ void CFrameGen::Maker::TakeRequest() {
     if (isAtOnce) {
         m_wentDark = false;
         m_sign.Workers().TakeBackCommands();
+        m_composer.TakeBackPlays();
     }
     if (isBlank) return;
     if (isSelected) {
@@ -161,7 +162,7 @@ void CFrameGen::Maker::Play() {
         if (wakes.newSequence.IsSet()) TakeRequest();
         TakeSteps();
         lookAgain = m_sign.State()->current.IsBlank() ? StayDark() : ProduceFrames();
-        lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_card.SendDimming()});
+        lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_card.SendDimming(), m_composer.LogPlays()});
     }
 }
 

@@ -179,10 +179,12 @@ void PictureQueue::TakeEnded() {
         }
         if (error == platform::kErrorNotReady && m_card.IsOpen()) m_isLost = true;  // somebody has reset it
         m_errors.Add(error, m_card);
-        if (!m_errors.IsInDoubt())
+        if (!m_errors.IsInDoubt()) {
             m_silentSince = 0;
-        else if (m_ended == m_sent)
-            Repeat(kBeforeRepeat);
+            continue;
+        }
+        m_seen = m_ended;
+        if (m_ended == m_sent) Repeat(kBeforeRepeat);
     }
     if (m_counters) m_counters->writesBuffered = static_cast<uint32_t>(m_sent - m_ended);
 }

@@ -44,6 +44,11 @@ public:
     bool HasLostCard() const { return m_isLost; }  // it has been silent for a minute, or has no program
     bool IsSeen() const;                           // the card takes the pictures, or the sign does without one
 
+    // Pictures count from 0, without those that were taken back.
+    uint64_t Sent() const { return m_sent; }
+    bool HaveEnded(uint64_t pictures) const { return m_ended >= pictures; }  // so many
+    bool AreSeenSince(uint64_t picture) const { return IsSeen() && picture >= m_seen; }
+
     bool HasRoom() const { return m_sent - m_ended < kSlots - kStillShown; }
     std::span<std::byte> Next();              // bulbs of the next picture, as an older one left them
     std::span<const std::byte> Last() const;  // of the one that was sent last
@@ -96,6 +101,7 @@ private:
     std::array<FrameSlot, kSlots> m_slots;
     uint64_t m_sent = 0;   // pictures so far
     uint64_t m_ended = 0;  // of those
+    uint64_t m_seen = 0;   // the first one since the card takes them
 
     uint32_t m_sequence = 0;  // of the next picture
     int64_t m_repeatAt = platform::kNever;

@@ -582,6 +582,14 @@ protected:
         return names;
     }
 
+    static size_t Plays() {
+        platform::Database database;
+        EXPECT_EQ(database.Open("C:\\LXRTLEvt.mdb", platform::DbOpen::Read), 0u);
+        platform::RecordSet events(database);
+        EXPECT_EQ(events.Open("tblEvent"), 0u);
+        return events.Count();
+    }
+
     std::vector<int> m_shown;
     SignComputer m_computer{{.isDriven = true}};
     CSign* m_sign;
@@ -623,24 +631,41 @@ TEST_F(ScheduledSign, ShowsWhatComesLate) {
 
 // Customers pay for what was seen.
 TEST_F(ScheduledSign, DoesNotLogWhatItsCardDoesNotTake) {
-    const auto plays = [] {
-        platform::Database database;
-        EXPECT_EQ(database.Open("C:\\LXRTLEvt.mdb", platform::DbOpen::Read), 0u);
-        platform::RecordSet events(database);
-        EXPECT_EQ(events.Open("tblEvent"), 0u);
-        return events.Count();
-    };
     m_sign->PlaySequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
     platform::Sleep(60'000);
-    const size_t before = plays();
+    const size_t before = Plays();
     EXPECT_GE(before, 10u);
     m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
     platform::Sleep(120'000);
-    const size_t meanwhile = plays();
-    EXPECT_LE(meanwhile, before + 3) << "a card has some seconds to answer";
+    const size_t meanwhile = Plays();
+    EXPECT_LE(meanwhile, before + 2) << "a card has until the next picture to answer";
     m_computer.CardOf("Main")->SetAnswerTime(0);
     platform::Sleep(90'000);
-    EXPECT_GE(plays(), meanwhile + 10);
+    EXPECT_GE(Plays(), meanwhile + 10);
+}
+
+TEST_F(ScheduledSign, DoesNotLogASequenceOfWhichItsCardMissesAPart) {
+    SaveSequence("C:\\Long.SQX", m_computer.ConfigOf("Main"), 24,
+                 [](int, CLxGphFrame& frame) { frame.GphHdr()->holdTime = 5 * kFrameTicksPerSecond; });
+    m_sign->PlaySequence("C:\\Long.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    platform::Sleep(130'000);
+    m_computer.CardOf("Main")->SetAnswerTime(platform::kForever);
+    platform::Sleep(20'000);
+    m_computer.CardOf("Main")->SetAnswerTime(0);
+    platform::Sleep(100'000);
+    EXPECT_EQ(Plays(), 1u) << "of the second one";
+    platform::Sleep(120'000);
+    EXPECT_EQ(Plays(), 2u);
+}
+
+TEST_F(ScheduledSign, DoesNotLogWhatIsCutOffJustBeforeItsEnd) {
+    for (const int milliseconds : {5'100, 4'900}) {
+        m_sign->PlaySequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        platform::Sleep(milliseconds);
+        m_sign->BlankSign(Store::No);
+        platform::Sleep(2'000);
+        EXPECT_EQ(Plays(), 1u) << milliseconds;
+    }
 }
 
 TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayThatARestartRepeats) {
