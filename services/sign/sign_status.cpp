@@ -66,7 +66,8 @@ bool CSign::GetDefaultSequence(OutBytes& file, int32_t& mode, int32_t& count) co
 }
 
 bool CSign::GetDefaultSeqFlag() const {
-    return m_state->current.isDefaultSequence;
+    const auto state = m_state.Hold();
+    return state->current.isDefaultSequence && !state->current.IsBlank();
 }
 
 void CSign::GetFrameStatus(OutBytes& sequence, int32_t& frame, int32_t& mode, int32_t& position, int32_t& frameCount,

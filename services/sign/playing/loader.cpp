@@ -217,14 +217,15 @@ bool Loader::LoaderTakeQueued() {
 
 void Loader::LoaderTakeDefault() {
     const PlayRequest request = m_state->defaultSequence;
+    if (m_awaited && m_awaited->isDefaultSequence) m_awaited.reset();  // it may have been another one
     if (LoaderTakePlayRequest(request)) return;
-    LoaderTakeStop();
+    LoaderTakeStop({.code = LX_PLAY_BLANK, .isDefaultSequence = true});  // until somebody chooses one that plays
     Await(request);
 }
 
-void Loader::LoaderTakeStop() {
+void Loader::LoaderTakeStop(const PlayRequest& dark) {
     m_frames->Stop();
-    BeginAnew(*m_state.Hold(), {.code = LX_PLAY_BLANK});
+    BeginAnew(*m_state.Hold(), dark);
 }
 
 // Nothing waits for the sign. It is dark until its schedule, if one runs, shows what is due.

@@ -44,7 +44,7 @@ private:
     bool LoaderTakePlayRequest(const PlayRequest& request);
     bool LoaderTakeQueued();
     void LoaderTakeDefault();
-    void LoaderTakeStop();
+    void LoaderTakeStop(const PlayRequest& dark = {.code = LX_PLAY_BLANK});
     void GoOn();
 
     // What cannot be read now is tried again until something else plays than the default sequence.

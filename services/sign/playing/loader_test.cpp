@@ -214,6 +214,23 @@ TEST_F(LoaderTest, TheDefaultSequencePlaysAsSoonAsItCanBeReadWhereTheLastOneIsGo
     EXPECT_EQ(Playing(), "1C:\\B.SQX");
 }
 
+TEST_F(LoaderTest, ADefaultSequenceThatIsChosenOnAStoppedSignBegins) {
+    SuiteKey("Signs\\Main").SetText("Default_Seq", "C:\\Late.SQX");
+    StartSign();
+    sign->StopSequence(Store::No);
+    EXPECT_EQ(Playing(), "6");
+    EXPECT_FALSE(sign->GetDefaultSeqFlag());
+    EXPECT_TRUE(sign->SetDefaultSequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_EQ(Playing(), "1C:\\B.SQX");
+    EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
+    platform::Sleep(6000);
+    EXPECT_EQ(Playing(), "1C:\\B.SQX") << "the other one is no longer the default sequence";
+
+    sign->BlankSign(Store::No);
+    EXPECT_TRUE(sign->SetDefaultSequence("C:\\C.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_EQ(Playing(), "6") << "it was darkened";
+}
+
 // A sign with nothing else is dark meanwhile.
 TEST_F(LoaderTest, TellsWhichSequencesItLeavesOut) {
     StartSign();
