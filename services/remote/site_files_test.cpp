@@ -8,6 +8,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/store/record_set.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
@@ -103,6 +104,19 @@ TEST_F(SiteFilesTest, LeaveTheJournalsOfSchedulesHere) {
     Send("C:\\Data", "ALWAYS");
     EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
     EXPECT_FALSE(platform::Exists(std::string(kTo) + "Week.SDX-journal"));
+}
+
+TEST_F(SiteFilesTest, BringAScheduleWhoseSaveWasCutOff) {
+    platform::DrivenClock clock;
+    const std::string week = std::string(kFrom) + "Week.SDX";
+    platform::Database schedule;
+    ASSERT_EQ(schedule.Open(week, platform::DbOpen::Create), 0u);
+    ASSERT_EQ(schedule.Run("CREATE TABLE [LxSched] ([Index] TEXT)"), 0u);
+    schedule.Close();
+    Write(week + "-journal", "half of a change", 2);
+    Send("C:\\Data", "NEWER");
+    EXPECT_TRUE(platform::Exists(std::string(kTo) + "Week.SDX"));
+    EXPECT_EQ(m_failures.count, 0) << m_failures.first;
 }
 
 TEST_F(SiteFilesTest, BringEveryFileToThePlaceThatItHasHere) {
