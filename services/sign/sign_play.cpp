@@ -6,6 +6,7 @@
 #include "services/sign/devices/video_link.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/playing/sequence_loader.h"
+#include "services/sign/schedule/schedule_reader.h"
 #include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"

@@ -11,6 +11,8 @@
 #include "platform/files/slow_folders.h"
 #include "platform/link/call_server.h"
 #include "platform/sound/recording_device.h"
+#include "services/sign/schedule/schedule_reader.h"
+#include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
 
@@ -96,6 +98,18 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     share->Hang();
     EXPECT_TRUE(Comes(starves));
     EXPECT_TRUE(IsDoneSoon([&] { computer.Service().Stop(); }));
+}
+
+TEST_F(QuietShareTest, BringsAScheduleThatTakesLongerThanAnybodyWaits) {
+    ASSERT_EQ(SaveSchedule("B:\\Week.SDX", Rows({"SQX A.SQX 8:00 17:00"})), 0u);
+    share.reset();
+    share.emplace(behind, at, 3600);
+    share->Hang();
+    EXPECT_FALSE(ReadScheduleInTime("S:\\Week.SDX"));
+    share->Answer();
+    EXPECT_TRUE(Comes([] { return platform::DoInFolder("S:\\", [] {}); }));
+    share->Hang();
+    EXPECT_TRUE(ReadScheduleInTime("S:\\Week.SDX"));
 }
 
 TEST_F(QuietShareTest, HoldsUpNoServiceThatKeepsItsDataThere) {

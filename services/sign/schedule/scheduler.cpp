@@ -18,6 +18,7 @@
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
 #include "services/sign/schedule/playlist.h"
+#include "services/sign/schedule/schedule_reader.h"
 #include "services/sign/sign_base.h"
 #include "services/sign/stored_state.h"
 
@@ -88,10 +89,6 @@ std::deque<Handover> ReadHandovers(std::string_view text) {
 }
 
 }  // namespace
-
-std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
-    return platform::ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
-}
 
 // --- Requests
 

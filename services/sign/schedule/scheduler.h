@@ -26,9 +26,6 @@ struct Handover;
 struct ScheduleState;
 struct SLoaderState;
 
-// As ReadSchedule, and nothing where the folder does not answer in time.
-std::optional<Schedule> ReadScheduleInTime(std::string_view path);
-
 class Scheduler {
 public:
     // `dim` sets the level that the schedule asks for. It is called while the state is held.
