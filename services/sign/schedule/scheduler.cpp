@@ -131,9 +131,10 @@ void Scheduler::OverrideSchedule() {
     ++state->schedule.changeCount;
 }
 
+// A sign that is to rest dark does so, too, while it waits for the file of its schedule.
 bool Scheduler::TakeSignBack() {
     const auto state = m_state.Hold();
-    if (state->schedule.running.events.empty()) return false;
+    if (state->schedule.running.events.empty()) return state->restsDark && !state->schedule.awaited.empty();
     if (state->request.code == kNoRequest) {
         state->schedule.turn = state->askCount;
         state->schedule.isLeftToIt = true;

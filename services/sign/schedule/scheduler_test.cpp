@@ -670,15 +670,20 @@ TEST_F(ScheduledSign, DoesNotLogWhatIsCutOffJustBeforeItsEnd) {
 
 TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayThatARestartRepeats) {
     RestDark();
-    ASSERT_TRUE(m_sign->PlaySequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 2, Store::Yes));
-    platform::Sleep(2'000);
-    m_sign->SignalStop();
-    m_sign->WaitForThreads(platform::kForever);
-    m_sign = &m_computer.StartSign("Main");
-    m_sign->Resume();
-    const std::vector<int> shown = See(30);
-    EXPECT_THAT(shown, testing::Contains(2));
-    EXPECT_EQ(shown.back(), 0) << "and not the default sequence";
+    for (const bool isScheduleLate : {false, true}) {
+        ASSERT_TRUE(m_sign->PlaySequence("C:\\2.SQX", LX_PLAY_NUM_TIMES, 2, Store::Yes));
+        platform::Sleep(2'000);
+        m_sign->SignalStop();
+        m_sign->WaitForThreads(platform::kForever);
+        if (isScheduleLate) {
+            ASSERT_EQ(platform::Move("C:\\Day.SDX", "C:\\Late.SDX"), 0u);
+        }
+        m_sign = &m_computer.StartSign("Main");
+        m_sign->Resume();
+        const std::vector<int> shown = See(30);
+        EXPECT_THAT(shown, testing::Contains(2));
+        EXPECT_EQ(shown.back(), 0) << "and not the default sequence";
+    }
 }
 
 TEST_F(ScheduledSign, IsDarkAgainAfterACountedPlayWhereAnEarlierVersionLeftItDark) {
