@@ -346,7 +346,8 @@ TEST_F(Capture, CountsEachNumberAtItsPlaceUntilSomethingElseIsWrittenThere) {
     EXPECT_EQ(shown(), "    ");
 }
 
-// Numbers and texts for the same six characters, in any order and at any time: what came last at each place stays.
+// Numbers and texts for the same six characters, in any order and at any time, also where the sign's service only takes
+// some: what came last at each place stays.
 TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
     const struct {
         char start;
@@ -373,6 +374,13 @@ TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
     std::mt19937 random(seed);
     const auto some = [&](int first, int last) { return std::uniform_int_distribution(first, last)(random); };
     std::string shown(6, '-'), wanted = shown;
+    std::mt19937 luck(seed);
+    m_signs.Answer(signclient::lxssSetRealTimeDataEx,
+                   [&](signclient::Long, signclient::Bytes data, signclient::Long offset, signclient::Long) {
+                       if (luck() % 2) return false;
+                       shown.replace(static_cast<size_t>(offset), data.size(), data);
+                       return true;
+                   });
     for (int run = 0; run < 50 && wanted == shown; ++run) {
         std::string done;
         for (int count = some(1, 8); count > 0; --count) {
@@ -385,7 +393,6 @@ TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
             Sleep(some(0, 1) ? some(1, 500) : some(1, 15'000));
         }
         Sleep(60'000);
-        for (const std::string& call : TakeCalls()) shown.replace(size_t(call[2] - '0'), call.size() - 6, call, 6);
         EXPECT_EQ(shown, wanted) << done;
     }
 }

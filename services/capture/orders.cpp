@@ -1,5 +1,6 @@
 #include "services/capture/orders.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace captureservice {
@@ -39,8 +40,24 @@ void Orders::Run() {
     std::vector<Order> due;  // all of it is done before anything is replaced, so that each text has its turn
     while (platform::WaitAny({&m_exit, &m_hasCome}, due.empty() ? platform::kForever : kUntilRetry) != 0) {
         for (Order& order : std::exchange(*m_waiting.Hold(), {})) Put(std::move(order), due);
-        std::erase_if(due, [this](const Order& order) { return m_exit.IsSet() || order.run(); });
+        due = Do(std::move(due));
     }
+}
+
+std::vector<Orders::Order> Orders::Do(std::vector<Order> due) const {
+    std::vector<Order> left, shown;
+    for (Order& order : due) {
+        if (m_exit.IsSet()) return {};
+        const auto overlaps = [&](const Order& former) {
+            return order.place && former.place && order.place->Overlaps(*former.place);
+        };
+        if (!order.isDone || std::ranges::any_of(shown, overlaps)) {
+            order.isDone = order.run();
+            if (order.isDone) shown.push_back(order);
+        }
+        if (!order.isDone || std::ranges::any_of(left, overlaps)) left.push_back(std::move(order));
+    }
+    return left;
 }
 
 }  // namespace captureservice

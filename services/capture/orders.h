@@ -29,11 +29,13 @@ private:
     struct Order {
         std::function<bool()> run;
         std::optional<Place> place;  // of a text
+        bool isDone = false;         // and only waits until a former text is shown, which it covers in part
     };
 
     void Add(Order order);
     static void Put(Order order, std::vector<Order>& into);
     void Run();
+    std::vector<Order> Do(std::vector<Order> due) const;  // what is to be tried again
 
     const size_t m_most;
     platform::Event m_exit;
