@@ -71,7 +71,7 @@ void FileTransport::Run() {
         if (event == 0) return;
         const bool wasTold = event == 1;
         if (wasTold) watch->Arm();
-        switch (Look(wasTold)) {
+        switch (Look()) {
             case Missing:
                 next = ++failures < kFewFailures ? kMissing : kMissingForLong;
                 if (failures >= kFewFailures) TellWhyMissing();
@@ -102,13 +102,11 @@ void FileTransport::TellWhyMissing() {
                   platform::ErrorSentence(m_error)});
 }
 
-FileTransport::Seen FileTransport::Look(bool wasTold) {
+FileTransport::Seen FileTransport::Look() {
     const std::string& path = m_settings.source;
     const Content content = platform::ReadInTime(path, [path] { return Content::Read(path); });
     m_error = content.error;
     if (m_error) return Missing;
-    const bool isNew = content.size != m_size || content.writeTime != m_writeTime;
-    if (!isNew && !wasTold) return Same;
     if (!content.text.empty() || m_text.empty()) {
         m_emptiedAt = 0;
     } else {
@@ -122,8 +120,8 @@ FileTransport::Seen FileTransport::Look(bool wasTold) {
     } else {
         text.resize(std::min<size_t>(text.size(), m_settings.size));
     }
-    // Two writes within a few milliseconds may leave the same time.
-    if (!isNew && text == m_text) return Same;
+    // Two writes may leave the same time: within a few milliseconds, on some shares within a second or two.
+    if (content.size == m_size && content.writeTime == m_writeTime && text == m_text) return Same;
 
     const std::string shown = text + std::string(m_text.size() - std::min(text.size(), m_text.size()), ' ');
     m_input.SetDisplayData(0, shown, false);

@@ -19,7 +19,7 @@ private:
     struct Content;
 
     void Run() override;
-    Seen Look(bool wasTold);  // and take over what changed
+    Seen Look();  // and take over what changed
     void TellWhyMissing();
 
     platform::Error m_error;  // of the last look

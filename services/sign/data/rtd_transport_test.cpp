@@ -261,6 +261,18 @@ TEST_F(RtdTransports, ReadAFileWheneverItChanges) {
     EXPECT_EQ(m_input.GetChangeCount(), 3u);
 }
 
+// As on a share that tells of no change, and whose times are whole seconds.
+TEST_F(RtdTransports, ReadAFileAgainThatHasTheSameSizeAndTime) {
+    Start({.sourceType = InputSettings::File, .source = "C:\\Share\\Scores.txt", .size = 40});
+    ASSERT_EQ(platform::MakeFolder("C:\\Share"), 0u);
+    for (const char* text : {"12:30", "12:31"}) {
+        ASSERT_EQ(platform::WriteWhole("C:\\Share\\Scores.txt", text), 0u);
+        ASSERT_EQ(platform::SetWriteTime("C:\\Share\\Scores.txt", platform::kTicksPerSecond), 0u);
+        Sleep(2000);
+        EXPECT_EQ(Shown(m_input, 0, 5), text);
+    }
+}
+
 TEST_F(RtdTransports, ShowTheLettersOfAFileWhateverProgramWroteThem) {
     Start({.sourceType = InputSettings::File, .source = "C:\\Weather.txt", .size = 40});
     for (const char* text : {"21 \u00B0", "21 \xB0"}) {
