@@ -565,6 +565,26 @@ TEST_F(PictureFields, FollowTheFile) {
     EXPECT_EQ(LevelAt(3, 15), 0xFF0000u) << "beyond the sign, of which the left end is seen";
 }
 
+TEST_F(PictureFields, FollowAFileThatKeepsItsSizeAndTime) {
+    platform::DrivenClock clock;
+    SetUpSign(6, 16, LX_RGB16MB);
+    AddPicture();
+    const int64_t time = platform::FileTimeNow();
+    Save(Flag(4, 2), time);
+    Begin();
+    platform::Sleep(1000);
+    Draw();
+    platform::Bitmap green(4, 2, 24);
+    Fill(green, {0, 0, 4, 2}, 0x00FF00);
+    Save(green, time);
+    EXPECT_TRUE(DrawsWithin(10'000));
+    EXPECT_EQ(LevelAt(2, 6), 0x00FF00u);
+    platform::Sleep(5000);
+    Draw();
+    EXPECT_FALSE(DrawsWithin(60'000)) << "it is old by now";
+    fields.reset();
+}
+
 // As on a board with a flag beside each name.
 TEST_F(PictureFields, FollowTheirFileWhereThereAreMany) {
     constexpr uint16_t kFlags = 100;

@@ -74,7 +74,9 @@ std::shared_ptr<const FieldPicture> LivePictures::File::Next() {
     if (Ticks() < readAt) return nullptr;
     auto next = std::make_shared<const FieldPicture>(load());
     const bool isWhole = !next->bulbs.empty();
-    readAt = exists && !isWhole ? Ticks() + kBeforeRetry : platform::kNever;
+    // On some shares a file that is written again within a second or two keeps its time.
+    const bool isYoung = exists && std::abs(platform::FileTimeNow() - file.writeTime) < kOld;
+    readAt = exists && !isWhole ? Ticks() + kBeforeRetry : isYoung ? Ticks() + kOld : platform::kNever;
     return isWhole || !exists || !picture ? next : nullptr;
 }
 
