@@ -57,6 +57,27 @@ bool SendFrom(in_addr_t own, int socket, const void* data, size_t size, sockaddr
     return sendmsg(socket, &message, 0) >= 0;
 }
 
+// The card is 0 where the system does not tell.
+ssize_t ReceiveFrom(int socket, void* data, size_t room, DatagramAddress& from, int& card) {
+    sockaddr_in sender{};
+    iovec content = {data, room};
+    alignas(cmsghdr) char control[CMSG_SPACE(sizeof(in_pktinfo))] = {};
+    msghdr message{};
+    message.msg_name = &sender;
+    message.msg_namelen = sizeof sender;
+    message.msg_iov = &content;
+    message.msg_iovlen = 1;
+    message.msg_control = control;
+    message.msg_controllen = sizeof control;
+    const ssize_t size = recvmsg(socket, &message, MSG_TRUNC);
+    if (size < 0) return size;
+    from = FromSystem(sender);
+    in_pktinfo info{};
+    if (const cmsghdr* way = CMSG_FIRSTHDR(&message)) std::memcpy(&info, CMSG_DATA(way), sizeof info);
+    card = info.ipi_ifindex;
+    return size;
+}
+
 }  // namespace
 
 std::string DatagramAddress::HostText() const {
@@ -117,6 +138,8 @@ Error DatagramSocket::Open(uint16_t port, uint32_t host) {
     setsockopt(*socket, SOL_SOCKET, SO_RCVBUF, &kRoomForBurst, sizeof kRoomForBurst);
     const int no = 0;  // multicast that only other sockets of the computer have joined
     setsockopt(*socket, IPPROTO_IP, IP_MULTICAST_ALL, &no, sizeof no);
+    const int yes = 1;  // by which card a datagram came
+    setsockopt(*socket, IPPROTO_IP, IP_PKTINFO, &yes, sizeof yes);
     // A free port is one that nobody shares; others may join once it is taken. An address of this machine is open to
     // its own user alone: what is sent there reaches whoever joined last.
     const sockaddr_in address = ToSystem({host, port});
@@ -176,16 +199,14 @@ bool DatagramSocket::IsFromHere(const DatagramAddress& sender) const {
 }
 
 Error DatagramSocket::Receive(void* data, size_t room, size_t& got, DatagramAddress& from, Event* stop,
-                              int milliseconds) {
+                              int milliseconds, int* card) {
     got = 0;
     if (!m_line) return kErrorInvalidHandle;
     for (const int64_t until = EndOfWait(milliseconds);;) {
-        sockaddr_in sender{};
-        socklen_t addressSize = sizeof sender;
-        const ssize_t size =
-            recvfrom(*m_line->descriptor, data, room, MSG_TRUNC, reinterpret_cast<sockaddr*>(&sender), &addressSize);
+        int itsCard = 0;
+        const ssize_t size = ReceiveFrom(*m_line->descriptor, data, room, from, itsCard);
         if (size >= 0) {
-            from = FromSystem(sender);
+            if (card) *card = itsCard;
             if (static_cast<size_t>(size) > room) return kErrorMoreData;
             got = size;
             return 0;

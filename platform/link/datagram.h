@@ -64,9 +64,9 @@ public:
     bool IsFromHere(const DatagramAddress& sender) const;  // whether this very socket sent it
 
     // Waits for one datagram. 234 for one longer than `room`, which is lost; 995 when `stop` is set, 1460 when the time
-    // ran out.
-    Error Receive(void* data, size_t room, size_t& got, DatagramAddress& from, Event* stop,
-                  int milliseconds = kForever);
+    // ran out. `card` gets the number of the network card that it came by.
+    Error Receive(void* data, size_t room, size_t& got, DatagramAddress& from, Event* stop, int milliseconds = kForever,
+                  int* card = nullptr);
 
     // For waits beside other events: set when there is something to receive. Ask for it anew before each wait.
     Event& Readable();

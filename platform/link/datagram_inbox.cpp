@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/link/card_copies.h"
 #include "platform/time/blocking.h"
 #include "platform/time/lock.h"
 #include "platform/time/thread.h"
@@ -74,6 +75,7 @@ private:
     std::vector<std::shared_ptr<Box>> m_boxes;
     OwnSockets m_ownSockets;
     std::vector<char> m_bytes = std::vector<char>(kLongest);
+    CardCopies m_copies;
     Thread m_thread;
 };
 
@@ -117,9 +119,11 @@ bool DatagramInbox::SharedPort::TakeAll(DatagramSocket& socket, uint32_t to) {
     while (!m_stop.IsSet()) {
         Datagram datagram;
         size_t size = 0;
-        datagram.error = socket.Receive(m_bytes.data(), m_bytes.size(), size, datagram.from, nullptr, 0);
+        int card = 0;
+        datagram.error = socket.Receive(m_bytes.data(), m_bytes.size(), size, datagram.from, nullptr, 0, &card);
         if (datagram.error == kErrorTimeout) return true;
         datagram.data.assign(m_bytes.data(), size);
+        if (!datagram.error && m_copies.IsCopy(datagram.data, datagram.from, card)) continue;
         datagram.to = to;
         Guard guard(m_lock);
         for (const auto& box : m_boxes) box->Add(datagram);

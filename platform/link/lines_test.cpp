@@ -10,6 +10,7 @@
 #include "platform/base/descriptor.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/link/card_copies.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
 #include "platform/link/serial.h"
@@ -69,6 +70,31 @@ TEST_F(Datagrams, OfTheNetworkReachEverySocketOfThePort) {
             EXPECT_EQ(Receive(*socket, m_from), "all");
             EXPECT_THAT(OwnHosts(), testing::Contains(m_from.host));
         }
+    }
+}
+
+// A machine with a cable and a wireless card, and a scoreboard that says "next" each time a key is pressed.
+TEST(CardCopies, AreToldFromWhatASenderRepeats) {
+    DrivenClock clock;
+    CardCopies copies;
+    const DatagramAddress board{0x0A000001, 17000}, other{0x0A000002, 17000};
+    constexpr int kCable = 2, kWireless = 3;
+    const struct {
+        const char* data;
+        DatagramAddress from;
+        int card;
+        bool isCopy;
+        int pause = 0;  // milliseconds before it
+    } cases[] = {
+        {"next", board, kCable, false},        {"next", board, kCable, false, 50},
+        {"next", board, kWireless, true, 200}, {"next", other, kWireless, false},
+        {"next", board, kWireless, true},      {"next", board, kWireless, false},  // before the cable
+        {"last", board, kCable, false},        {"next", board, kCable, true},
+        {"next", board, kCable, false, 2000},  {"next", board, kWireless, false, 2000},  // the cable is out
+    };
+    for (const auto& one : cases) {
+        Sleep(one.pause);
+        EXPECT_EQ(copies.IsCopy(one.data, one.from, one.card), one.isCopy) << &one - cases;
     }
 }
 
