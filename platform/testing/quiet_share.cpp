@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <condition_variable>
 #include <cstring>
 #include <mutex>
@@ -21,6 +22,8 @@
 #include "platform/base/text.h"
 
 namespace platform {
+
+constexpr std::chrono::seconds kLongestHang{30};
 
 // Speaks the system's protocol for file systems that are programs. Files are numbered as they are asked for; the folder
 // itself is 1.
@@ -135,7 +138,8 @@ void QuietShare::Server::Run() {
     for (;;) {
         {
             std::unique_lock guard(lock);
-            changed.wait(guard, [this] { return !isHanging || isOver; });
+            // Else a test that waits in vain could never end, nor be killed.
+            if (!changed.wait_for(guard, kLongestHang, [this] { return !isHanging || isOver; })) isHanging = false;
             if (isOver) return;
         }
         pollfd ready = {*device, POLLIN, 0};

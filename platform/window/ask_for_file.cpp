@@ -1,10 +1,13 @@
 // What asks the person for files and folders.
 #include <QFileDialog>
 #include <QFileInfo>
+#include <QFileSystemModel>
+#include <QHash>
 #include <QHeaderView>
 #include <QLineEdit>
 #include <QTreeView>
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -28,16 +31,64 @@ QString AsOnDisk(const QString& native) {
 }
 
 // Takes typed paths in the form that all others are shown in, and names in any letters, as all programs do.
+// It neither enters a folder that doesn't answer nor waits for one when it closes.
 class FileDialog : public QFileDialog {
 public:
-    FileDialog(QWidget* parent, const QString& title) : QFileDialog(parent, title) {
+    FileDialog(QWidget* parent, const QString& title, const QString& folder) : QFileDialog(parent, title, folder) {
         setOption(DontUseNativeDialog);  // a desktop's own one doesn't know these names
+        for (const char* name : {"listView", "treeView"}) {
+            auto* rows = findChild<QAbstractItemView*>(QLatin1String(name));
+            disconnect(rows, &QAbstractItemView::activated, this, nullptr);
+            connect(rows, &QAbstractItemView::activated, this, [this](const QModelIndex& row) { Open(row); });
+        }
+        const auto* files = findChild<QFileSystemModel*>();
+        const auto enter = [this](const QString& path) {
+            if (!path.isEmpty() && !m_isRead.contains(path)) m_isRead[path] = false;
+        };
+        enter(files->rootPath());
+        connect(files, &QFileSystemModel::rootPathChanged, this, enter);
+        connect(files, &QFileSystemModel::directoryLoaded, this, [this](const QString& path) {
+            m_isRead[path] = true;
+            if (m_isOver) Close(this);
+        });
+    }
+
+    // Its end waits for the thread that reads the folders, and so it may have to come later.
+    static void Close(FileDialog* dialog) {
+        dialog->m_isOver = true;
+        dialog->setParent(nullptr);
+        if (!dialog->m_isRead.values().contains(false)) dialog->deleteLater();
     }
 
 private:
+    void Open(const QModelIndex& row) {
+        const auto& files = static_cast<const QFileSystemModel&>(*row.model());
+        if (!files.isDir(row)) {
+            if (row.flags() & Qt::ItemIsEnabled) accept();
+            return;
+        }
+        if (!Answers(FromQt(files.filePath(row)))) return;
+        setDirectory(files.filePath(row));
+        if (fileMode() == Directory) Field().clear();
+    }
+
+    // Says so if not.
+    bool Answers(const std::string& path) {
+        const auto look = [path, here = directory().absoluteFilePath(ToQt(path)).toStdString()] {
+            std::error_code missing;
+            std::ignore = std::filesystem::status(NativePath(path).value_or(here), missing);
+        };
+        if (DoInFolder(path, look)) return true;
+        Ask({path + "\n" + ErrorSentence(kErrorNoAnswer), FromQt(windowTitle()), PromptIcon::Warning});
+        return false;
+    }
+
+    QLineEdit& Field() const { return *findChild<QLineEdit*>(QStringLiteral("fileNameEdit")); }
+
     void accept() override {
-        auto& field = *findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+        QLineEdit& field = Field();
         const std::string typed = FromQt(field.text());
+        if (!Answers(typed)) return;
         if (const auto native = NativePath(typed)) {
             field.setText(QString::fromStdString(native->string()));
         } else if (typed.find('\\') != typed.npos) {
@@ -71,6 +122,9 @@ private:
         };
         return ending.compare(defaultSuffix(), Qt::CaseInsensitive) != 0 && std::ranges::none_of(nameFilters(), offers);
     }
+
+    QHash<QString, bool> m_isRead;  // of the folders that were entered
+    bool m_isOver = false;
 };
 
 struct Start {
@@ -125,7 +179,13 @@ std::optional<std::string> ChosenPath(const QString& native) {
 std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* parent) {
     if (g_fileHook) return g_fileHook(question);
 
-    FileDialog dialog(parent, ToQt(question.title));
+    const bool hasFolder = !FolderOf(question.path).empty();
+    auto start = FindStart(hasFolder ? question.path : Join(DataFolder(), question.path));
+    if (!start) start = FindStart(DataFolder());
+    const QString folder = start ? QString::fromStdString(start->folder) : QDir::homePath();
+    const std::unique_ptr<FileDialog, void (*)(FileDialog*)> made(new FileDialog(parent, ToQt(question.title), folder),
+                                                                  FileDialog::Close);
+    FileDialog& dialog = *made;
     dialog.setFileMode(question.kind == FileQuestion::Open     ? QFileDialog::ExistingFile
                        : question.kind == FileQuestion::Folder ? QFileDialog::Directory
                                                                : QFileDialog::AnyFile);
@@ -143,13 +203,7 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     if (!filters.empty()) dialog.setNameFilters(filters);
     ShowDetailsWhole(dialog);
     dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
-    const bool hasFolder = !FolderOf(question.path).empty();
-    auto start = FindStart(hasFolder ? question.path : Join(DataFolder(), question.path));
-    if (!start) start = FindStart(DataFolder());
-    if (start) {
-        dialog.setDirectory(QString::fromStdString(start->folder));
-        if (!start->file.empty()) dialog.selectFile(QString::fromStdString(start->file));
-    }
+    if (start && !start->file.empty()) dialog.selectFile(QString::fromStdString(start->file));
     const int answer = RunBeforeOthers(dialog, [&] { return dialog.exec(); });
     if (answer != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
     return ChosenPath(dialog.selectedFiles().constFirst());

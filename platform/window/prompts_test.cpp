@@ -6,11 +6,16 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTest>
 #include <QTimer>
+#include <QTreeView>
 
 #include <gmock/gmock.h>
 
+#include "platform/base/root.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/testing/window_testing.h"
 
@@ -91,6 +96,28 @@ TEST(AskForFile, TakesNamesInAnyLetters) {
         EXPECT_EQ(isAsked, c.isThere) << c.typed;
         EXPECT_EQ(choose(FileQuestion::Open, c.typed), c.isThere ? c.path : "") << c.typed;
     }
+}
+
+TEST(AskForFile, WaitsForNoShareThatHangs) {
+    const TestRoot root;
+    const auto behind = RootFolder() / "behind", top = RootFolder() / "top";
+    for (const auto& folder : {behind, top / "share"}) std::filesystem::create_directories(folder);
+    MapDrive("S:", top);
+    QuietShare share(behind, top / "share");
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    const Answers answers({PromptAnswer::Ok});
+    InNextDialog([&](QDialog& dialog) {
+        auto* files = dialog.findChild<QTreeView*>();
+        const auto row = [files] { return files->model()->index(0, 0, files->rootIndex()); };
+        ASSERT_TRUE(QTest::qWaitFor([&] { return row().isValid(); }));
+        share.Hang();
+        RunWindows(50);  // it may be answering still
+        files->activated(row());
+    });
+    EXPECT_EQ(AskForFile({.path = "S:\\"}), std::nullopt);
+    EXPECT_THAT(answers.Texts(), testing::ElementsAre(testing::EndsWith("share\nThe folder does not answer.")));
+    InNextDialog([](QDialog&) { RunWindows(100); });  // its files never come
+    EXPECT_EQ(AskForFile({.path = "S:\\"}), std::nullopt);
 }
 
 }  // namespace
