@@ -75,6 +75,15 @@ TEST_F(ConsoleGroups, DoTogetherWhatTheOperatorWants) {
         return picture(Row({"Groups", "Lobby"})->icon(0)) == picture(GroupIcon(ofConnected));
     };
     Await("the tree shows it", [&] { return hasIcon(true); });
+    groups.mayAnswer.Reset();
+    const auto isSilent = [&] {
+        return Text(CMainFrame::kSelected).starts_with("Group:  Lobby  (the group service does");
+    };
+    Await("it is silent", isSilent);
+    Await("the tree shows it", [&] { return hasIcon(false); });
+    groups.mayAnswer.Set();
+    Await("it answers again", isConnected);
+    Await("the tree shows it", [&] { return hasIcon(true); });
     EXPECT_TRUE(Do(kDisconnectGroup));
     Await("it is on its own again", [&] { return IsPossible(kConnectGroup); });
     EXPECT_TRUE(Do(kConnectGroup));

@@ -16,6 +16,7 @@ namespace display {
 namespace {
 
 constexpr int kPause = 1000;          // milliseconds between two questions
+constexpr int kPatience = 5000;       // until the operator reads that the service is silent
 constexpr int kTimeForAnswers = 500;  // of the signs, to what they were told last
 constexpr size_t kMostNamed = 3;
 
@@ -59,6 +60,8 @@ std::string OperatedGroup::StateText() const {
     switch (m_state) {
         case State::Unknown:
             break;
+        case State::Silent:
+            return "the group service does not answer";
         case State::Disconnected:
             return "not connected";
         case State::Connecting:
@@ -98,7 +101,11 @@ void OperatedGroup::Poll() {
         [this, group = m_group](const Answer& answer) {
             if (group != m_group || IsBusy()) return;
             Become(answer.isConnected ? State::Connected : State::Disconnected, answer.failed);
-        });
+        },
+        [this, group = m_group](const std::string&) {
+            if (group == m_group && !IsBusy()) Become(State::Silent);
+        },
+        kPatience);
 }
 
 void OperatedGroup::Connect() {

@@ -48,7 +48,7 @@ public:
     void Play(FileType type, const std::string& path, PlayOrder order);
 
 private:
-    enum class State { Unknown, Disconnected, Connecting, Connected, Disconnecting };
+    enum class State { Unknown, Silent, Disconnected, Connecting, Connected, Disconnecting };
 
     void Poll();
     void Become(State state, std::vector<FailedGroupSign> failed = {});

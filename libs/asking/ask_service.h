@@ -14,6 +14,11 @@
 //
 //     TellService(this, m_service, [sign = m_sign](CLxCmnSS& signs) { return signs.BlankSign(sign); });
 //
+// It may have an answer all the same:
+//
+//     TellService(this, m_service, [unit = m_unit](CLxCmnSS& signs, Settings& refused) { … },
+//                 [this](const Settings& refused) { … }, [this](const std::string& failure) { … });
+//
 // What a window asks and tells one service arrives there in that order, even if the window closes right after, and
 // commands even if the program ends; what it hears comes in that order, too. One service that hangs holds up no other,
 // and one window with many questions no other window. So that questions don't pile up there, a window that asks again
@@ -50,8 +55,8 @@ void AskService(const platform::Listener& window, std::string_view service, Q qu
     asking::Ask(window, service, std::move(question), std::move(answered), std::move(failed), patience);
 }
 template <asking::Question Q, class Answered, class Failed = asking::NobodyCares>
-void AskService(const platform::Listener& window, Q question, Answered answered, Failed failed = {}) {
-    asking::Ask(window, {}, std::move(question), std::move(answered), std::move(failed));
+void AskService(const platform::Listener& window, Q question, Answered answered, Failed failed = {}, int patience = 0) {
+    asking::Ask(window, {}, std::move(question), std::move(answered), std::move(failed), patience);
 }
 
 // Shows the person why something failed, where there is a reason.
@@ -61,6 +66,11 @@ template <asking::Question Q, class Failed = decltype(&ShowFailure)>
 void TellService(const platform::Listener& window, std::string_view service, Q command, Failed failed = ShowFailure) {
     asking::Ask(
         window, service, std::move(command), [] {}, std::move(failed));
+}
+template <asking::Question Q, class Answered, class Failed>
+void TellService(const platform::Listener& window, std::string_view service, Q command, Answered answered,
+                 Failed failed) {
+    asking::Ask(window, service, std::move(command), std::move(answered), std::move(failed), 0, true);
 }
 template <asking::Question Q, class Failed = decltype(&ShowFailure)>
 void TellService(const platform::Listener& window, Q command, Failed failed = ShowFailure) {

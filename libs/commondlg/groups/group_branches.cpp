@@ -17,6 +17,7 @@ namespace {
 
 constexpr size_t kSignDepth = 2;
 constexpr size_t kMostNamed = 20;
+constexpr int kPatience = 5000;  // milliseconds until people read that the service is silent
 
 std::string KeyOf(int32_t group, const std::string& name) {
     return name + '\n' + std::to_string(group);
@@ -92,7 +93,8 @@ std::string SignTypeText(uint32_t rows, uint32_t columns, tag_LX_SIGN_COLOR colo
 
 ReadBranches KnownGroups() {
     return [](const platform::Listener& tree, const TreeWay&, ShowBranches show) {
-        AskService(tree, GetGroups, show, [show](const std::string& failure) { show(FoundBranches(failure)); });
+        AskService(
+            tree, GetGroups, show, [show](const std::string& failure) { show(FoundBranches(failure)); }, kPatience);
     };
 }
 

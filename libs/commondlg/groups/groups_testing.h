@@ -16,6 +16,7 @@
 #include "platform/link/call_server.h"
 #include "platform/link/pipe.h"
 #include "platform/time/clock.h"
+#include "platform/time/event.h"
 #include "platform/time/lock.h"
 
 class ScriptedGroups : public platform::CallServer {
@@ -40,6 +41,7 @@ public:
                [this](Long search) { Database()->FindMemberClose(static_cast<uint32_t>(search)); });
 
         Answer(lxgsIsGroupConnected, [this](Long group, Long& isConnected) {
+            mayAnswer.Wait();
             platform::Guard guard(m_lock);
             isConnected = m_connected.contains(group);
         });
@@ -107,6 +109,8 @@ public:
     std::string fileStates;                     // of all files that anybody may ask about
     std::vector<tag_LX_GRP_PIPE_MSG> progress;  // of what is sent
     bool canConnect = true;
+
+    platform::Event mayAnswer{platform::Event::Manual, true};  // whether a group is connected
 
 private:
     // One call at a time.
