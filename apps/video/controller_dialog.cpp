@@ -6,7 +6,6 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QSlider>
-#include <memory>
 #include <utility>
 
 #include "apps/video/config_file.h"
@@ -20,7 +19,6 @@
 #include "libs/equipment/serial_line.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/link/calls.h"
 #include "platform/window/command_button.h"
 #include "platform/window/spin_box.h"
 
@@ -387,11 +385,10 @@ void CRxControllerDlg::Apply() {
         }
         if (!failures.empty()) Ask({failures, "", PromptIcon::Warning});
     };
-    AskService(
+    TellService(
         this, m_signs->Sign().service,
-        // All of them reach the unit, also when the program is closed right after.
-        [sign = m_signs->Sign().name, unit = m_unit, sent = m_sent, command = std::make_shared<LastCalls>()](
-            CLxCmnSS& signs, Settings& failed, std::string& failures) {
+        [sign = m_signs->Sign().name, unit = m_unit, sent = m_sent](CLxCmnSS& signs, Settings& failed,
+                                                                    std::string& failures) {
             failed = SendToUnit(signs, sign, unit, sent, failures);
             return true;
         },

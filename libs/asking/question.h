@@ -39,6 +39,9 @@ concept Question = requires(F question) {
     ShapeOf(question);
 };
 
+template <Question Q>
+using AnswersTo = typename decltype(ShapeOf(std::declval<Q>()))::Answers;
+
 // What the window does when it hears the answer.
 using Hearing = std::function<void()>;
 
@@ -85,21 +88,20 @@ std::string FailureOf(const Facade& facade) {
     return {};
 }
 
+// A command reaches its service, too, when the program ends right after.
 template <Question Q, class Answered, class Failed>
 void Ask(const platform::Listener& listener, std::string_view server, Q question, Answered answered, Failed failed,
-         int milliseconds = 0) {
-    using Shape = decltype(ShapeOf(question));
-    using Facade = typename Shape::Facade;
+         int milliseconds = 0, bool isCommand = std::tuple_size_v<AnswersTo<Q>> == 0) {
+    using Facade = typename decltype(ShapeOf(question))::Facade;
     QPointer<Patience> patience;
     if (milliseconds > 0)
         patience = new Patience(listener.Window(), milliseconds, [=] {
             if (listener.Listens()) failed("The " + std::string(NameOf<Facade>()) + " does not answer.");
         });
-    std::shared_ptr<platform::LastCalls> command;  // reaches its service, too, when the program ends right after
-    if constexpr (std::tuple_size_v<typename Shape::Answers> == 0) command = std::make_shared<platform::LastCalls>();
+    const auto command = isCommand ? std::make_shared<platform::LastCalls>() : nullptr;
     Ask(listener.Window(), KeyOf<Facade>(server), [=, command = command, server = std::string(server)]() -> Hearing {
         Facade facade;
-        auto answers = std::make_shared<typename Shape::Answers>();
+        auto answers = std::make_shared<AnswersTo<Q>>();
         const auto ask = [&] { return std::apply([&](auto&... each) { return question(facade, each...); }, *answers); };
         if (IsReached(facade, server) && ask())
             return [=] {
