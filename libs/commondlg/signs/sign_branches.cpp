@@ -1,7 +1,9 @@
 #include "libs/commondlg/signs/sign_branches.h"
 
 #include <algorithm>
+#include <atomic>
 #include <iterator>
+#include <tuple>
 
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/files/file_branches.h"
@@ -9,11 +11,13 @@
 #include "libs/commondlg/signs/known_services.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
+#include "platform/time/thread.h"
 #include "platform/window/icons.h"
 
 namespace {
 
 constexpr int kPatience = 6000;  // milliseconds until people read that a service is silent; slow lines take some
+constexpr size_t kAtOnce = 8;    // questions to a service
 
 // With its type in parentheses where that is known, "16x80.Mono1.L".
 Branch SignBranch(const std::string& name, const std::string& type) {
@@ -28,23 +32,37 @@ std::vector<Branch> LocalSigns() {
     return signs;
 }
 
+std::string TypeOf(const SignSetup& setup) {
+    return CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
+}
+
 bool GetSignType(CLxCmnSS& service, const std::string& sign, std::string& type) {
     SignSetup setup;
     if (!service.GetSignConfig(sign, setup)) return false;
-    type = CLxFiles().BuildSign(setup.rows, setup.columns, setup.color, setup.pixelTech);
+    type = TypeOf(setup);
     return true;
 }
 
+Branch DescribeSign(signclient::Service& service, const std::string& name) {
+    SignSetup setup;
+    Branch sign = SignBranch(name, signclient::GetConfig(service, name, setup) ? "" : TypeOf(setup));
+    std::ignore = signclient::GetSignFaults(service, name, sign.tip);
+    if (!sign.tip.empty()) sign.title += "   has a fault";
+    return sign;
+}
+
+// Several are asked about at once: over a slow line each answer takes its time.
 bool GetSigns(CLxCmnSS& service, std::vector<Branch>& signs) {
     std::vector<std::string> names;
     if (!service.FindSigns(names)) return false;
-    for (const std::string& name : names) {
-        std::string type;
-        GetSignType(service, name, type);
-        Branch& sign = signs.emplace_back(SignBranch(name, type));
-        service.GetSignFaults(name, sign.tip);
-        if (!sign.tip.empty()) sign.title += "   has a fault";
-    }
+    signs.resize(names.size());
+    std::atomic<size_t> next = 0;
+    const auto describe = [&] {
+        for (size_t i = next++; i < names.size(); i = next++) signs[i] = DescribeSign(service.Service(), names[i]);
+    };
+    std::vector<platform::Thread> others;  // joined when it goes
+    for (size_t i = 1; i < std::min(names.size(), kAtOnce); ++i) others.emplace_back("signs of a service", describe);
+    describe();
     return true;
 }
 
