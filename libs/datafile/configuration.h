@@ -145,6 +145,8 @@ struct DriverSettings {
 struct DateLanguageSettings {
     uint32_t id = 0;
     platform::DateNames names = platform::EnglishDateNames();
+
+    bool operator==(const DateLanguageSettings&) const = default;
 };
 
 // Of the groups that signs of several computers form.

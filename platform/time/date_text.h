@@ -13,6 +13,8 @@ struct DateNames {
     std::array<std::string, 12> monthAbbreviations;
     std::array<std::string, 7> weekdays;  // from Sunday
     std::array<std::string, 7> weekdayAbbreviations;
+
+    bool operator==(const DateNames&) const = default;
 };
 const DateNames& EnglishDateNames();
 

@@ -191,6 +191,33 @@ TEST_F(Configuration, KeepsWhatOthersHaveStoredMeanwhile) {
     };
     EXPECT_EQ(rename([] { CLxRegistry::SetInputParams(1, {.name = "Laps", .sourceType = 5}); }), "Laps, asked");
     EXPECT_EQ(rename([] {}), "Clock");
+
+    DriversPage drivers;
+    InNextDialog([](QDialog& dialog) {
+        Choose(dialog, DriversPage::kBoard, "3");
+        CLxRegistry::SetDriverConfig("Mavec_0", {.board = 2});
+        Click(dialog, kOk.number);
+    });
+    const Answers no({PromptAnswer::No});
+    Click(drivers, DriversPage::kAddMavec);
+    DriverSettings driver;
+    CLxRegistry::GetDriverConfig("Mavec_0", driver);
+    EXPECT_EQ(driver.board, 2);
+
+    CLxRegistry::SetDateLanguageConfig("German", {});
+    LanguagesPage languages;
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, LanguagesPage::kFirstName, "Jaenner");
+        DateLanguageSettings theirs;
+        theirs.names.months[0] = "Januar";
+        CLxRegistry::SetDateLanguageConfig("German", theirs);
+        Click(dialog, kOk.number);
+    });
+    const Answers noAgain({PromptAnswer::No});
+    Click(languages, LanguagesPage::kEdit);
+    DateLanguageSettings language;
+    CLxRegistry::GetDateLanguageConfig("German", language);
+    EXPECT_EQ(language.names.months[0], "Januar");
 }
 
 TEST_F(Configuration, OnlyAdministratorsChangeIt) {

@@ -117,9 +117,13 @@ DriversPage::DriversPage()
 }
 
 void DriversPage::EditCard(const std::string& card) {
-    DriverSettings settings;
-    CLxRegistry::GetDriverConfig(card, settings);
+    DriverSettings shown, now;
+    CLxRegistry::GetDriverConfig(card, shown);
+    DriverSettings settings = shown;
     if (!AskForBoard(card, settings.board, this)) return;
+    CLxRegistry::GetDriverConfig(card, now);
+    KeepOthersOrAsk(settings, shown, now, &DriverSettings::board);
+    KeepOthers(settings, shown, now, &DriverSettings::dmaBufferSize);
     ReportWriting(CLxRegistry::SetDriverConfig(card, settings));
     OutdateSignService();
     ShowRows(*m_list, ReadCards());

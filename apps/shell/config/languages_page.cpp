@@ -77,18 +77,23 @@ void LanguagesPage::AddLanguage() {
 
 void LanguagesPage::EditLanguage() {
     const std::string name = *m_list->Selected();
-    DateLanguageSettings language;
-    CLxRegistry::GetDateLanguageConfig(name, language);
-    DateNames& names = language.names;
-    const DateNames& english = EnglishDateNames();
-    PropertySheet sheet(138, "Date Language", this);
-    sheet.AddPage("Month Names",
-                  [&] { return MakeNamesPage(name, names.months, names.monthAbbreviations, english.months); });
-    sheet.AddPage("Day of the Week Names",
-                  [&] { return MakeNamesPage(name, names.weekdays, names.weekdayAbbreviations, english.weekdays); });
-    if (sheet.exec() != QDialog::Accepted) return;
-    ReportWriting(CLxRegistry::SetDateLanguageConfig(name, language), "Date Names");
-    OutdateSignService();
+    const auto edit = [&](DateLanguageSettings& language) {
+        DateNames& names = language.names;
+        const DateNames& english = EnglishDateNames();
+        PropertySheet sheet(138, "Date Language", this);
+        sheet.AddPage("Month Names",
+                      [&] { return MakeNamesPage(name, names.months, names.monthAbbreviations, english.months); });
+        sheet.AddPage("Day of the Week Names", [&] {
+            return MakeNamesPage(name, names.weekdays, names.weekdayAbbreviations, english.weekdays);
+        });
+        return sheet.exec() == QDialog::Accepted;
+    };
+    const bool isChanged = EditStored<DateLanguageSettings>(
+        [&](DateLanguageSettings& language) { CLxRegistry::GetDateLanguageConfig(name, language); }, edit,
+        [&](const DateLanguageSettings& language) {
+            ReportWriting(CLxRegistry::SetDateLanguageConfig(name, language), "Date Names");
+        });
+    if (isChanged) OutdateSignService();
 }
 
 void LanguagesPage::DeleteLanguage() {

@@ -22,6 +22,19 @@ std::string MavecFault(const SignSettings& sign) {
     return {};
 }
 
+// The card would show only one of them there.
+std::string SharedFault(const SignDraft& sign) {
+    const std::vector<std::string> devices = DevicesOf(sign.settings);
+    for (const auto& [name, settings] : LocalSigns()) {
+        if (platform::EqualNoCase(name, sign.name)) continue;
+        for (const std::string& theirs : DevicesOf(settings))
+            for (const std::string& device : devices)
+                if (platform::EqualNoCase(device, theirs))
+                    return Format("The sign \"%s\" is on that output of the card, too.", name.c_str());
+    }
+    return {};
+}
+
 std::string PiecesFault(const SignDraft& sign, size_t index) {
     const OutputDraft& output = sign.outputs.at(index);
     if (sign.settings.dodeType == 3 && output.pieces == SignOutputSettings()) return {};  // the size says enough
@@ -42,6 +55,7 @@ std::string PiecesFault(const SignDraft& sign, size_t index) {
 std::string LightFault(SignDraft sign, std::string_view programs) {
     const CardMake make = MakeOf(sign.settings.device);
     if (make == CardMake::None) return {};
+    if (const std::string fault = SharedFault(sign); !fault.empty()) return fault;
     sign.settings.color = ToSignColor(sign.settings.color);
     if (make == CardMake::Mavec)
         if (const std::string fault = MavecFault(sign.settings); !fault.empty()) return fault;

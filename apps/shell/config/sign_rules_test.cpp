@@ -211,6 +211,7 @@ TEST(SignRules, PiecesFollowTheSignUnlessSomebodyHasCutThem) {
 
 TEST(SignRules, SignsThatWouldNotLightAreTold) {
     platform::TestRoot root;
+    CLxRegistry::SetSignConfig("South", {.device = "\\\\.\\Tolan1_1", .outputCount = 2, .firstOutput = 2});
     const SignOutputSettings whole{{16}, {80}, {}}, tooFew{{8}, {80}, {}};
     const struct {
         const char* device;
@@ -222,6 +223,7 @@ TEST(SignRules, SignsThatWouldNotLightAreTold) {
         {kMavec, 16, 80, LX_RGB16M, whole, ""},
         {kMavec, 16, 80, LX_RGB16M, {}, ""},
         {kTolan, 16, 80, LX_RGB16M, whole, "does not exist"},
+        {"\\\\.\\Tolan1_2", 16, 80, LX_RGB16M, whole, "\"South\" is on that output of the card"},
         {"", 16, 80, LX_RGB16M, tooFew, ""},
         {kMavec, 16, 80, LX_RGB16M, tooFew, "pieces of Output1 do not make up its part"},
         {"\\\\.\\Mavec_7", 16, 80, LX_RGB16M, whole, ""},
