@@ -67,14 +67,15 @@ private:
             if (row.flags() & Qt::ItemIsEnabled) accept();
             return;
         }
-        if (!Answers(FromQt(files.filePath(row)))) return;
+        if (!Answers(files.filePath(row))) return;
         setDirectory(files.filePath(row));
         if (fileMode() == Directory) Field().clear();
     }
 
     // Says so if not.
-    bool Answers(const std::string& path) {
-        const auto look = [path, here = directory().absoluteFilePath(ToQt(path)).toStdString()] {
+    bool Answers(const QString& typed) {
+        const std::string path = FromQt(typed);
+        const auto look = [path, here = directory().absoluteFilePath(typed).toStdString()] {
             std::error_code missing;
             std::ignore = std::filesystem::status(NativePath(path).value_or(here), missing);
         };
@@ -88,7 +89,7 @@ private:
     void accept() override {
         QLineEdit& field = Field();
         const std::string typed = FromQt(field.text());
-        if (!Answers(typed)) return;
+        if (!Answers(field.text())) return;
         if (const auto native = NativePath(typed)) {
             field.setText(QString::fromStdString(native->string()));
         } else if (typed.find('\\') != typed.npos) {
