@@ -221,6 +221,7 @@ void CMainFrame::ShowDetails(bool showsDetails) {
 
 void CMainFrame::Refresh() {
     if (Mode() == kInterface) return m_scripts->RequestLists();
+    BuildPageTabs();
     m_files->ShowServices(m_selection);
     ShowFiles();
 }

@@ -1,9 +1,11 @@
 #include "libs/datafile/data_profile.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 
 std::string CLxFileDsplyCtrl::InDataFolder(std::initializer_list<std::string_view> names) {
     std::string path;
@@ -23,9 +25,17 @@ std::set<int> CLxFileDsplyCtrl::NumberedSections(const platform::ProfileText& te
 }
 
 platform::ProfileText CLxFileDsplyCtrl::ReadText() {
-    platform::ProfileText text;
-    m_readError = platform::ReadProfile(m_path, text);
-    return text;
+    struct Reading {
+        platform::ProfileText text;
+        platform::Error error = platform::kErrorNoAnswer;
+    };
+    Reading reading = platform::ReadInTime(m_path, [path = m_path] {
+        Reading read;
+        read.error = platform::ReadProfile(path, read.text);
+        return read;
+    });
+    m_readError = reading.error;
+    return std::move(reading.text);
 }
 
 bool CLxFileDsplyCtrl::ChangeText(const std::function<bool(platform::ProfileText&)>& change) {

@@ -1,3 +1,5 @@
+#include <filesystem>
+#include <fstream>
 #include <map>
 #include <random>
 
@@ -5,6 +7,11 @@
 #include "libs/datafile/display_config.h"
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/display_page.h"
+#include "libs/datafile/registry.h"
+#include "platform/base/root.h"
+#include "platform/files/path.h"
+#include "platform/testing/quiet_share.h"
+#include "platform/time/clock.h"
 
 namespace {
 
@@ -50,6 +57,26 @@ TEST_F(DisplayFiles, ThereAreFiftyCategories) {
     }
     EXPECT_TRUE(config.WriteConfigData());
     EXPECT_EQ(CLxFileDCConfig().GetNumCategories(), 50);
+}
+
+TEST_F(DisplayFiles, HoldNobodyUpWhereTheirFolderHangs) {
+    const auto behind = platform::RootFolder() / "behind", at = platform::RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    std::ofstream(behind / "Config.dc") << "[GROUP]\r\nFILENAME=Match\r\n";
+    platform::MapDrive("S:", at);
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
+    platform::QuietShare share(behind, at);
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    EXPECT_EQ(CLxFileDCConfig().GetGroupName(), "Match");
+    share.Hang();
+    platform::Sleep(50);  // it may be answering still
+    CLxFileDCConfig config;
+    EXPECT_EQ(config.GetGroupName(), "Default");
+    share.Answer();
+    EXPECT_FALSE(config.WriteConfigData()) << "it would take away what it hasn't read";
+    platform::Sleep(200);
+    config.ReadConfigData();
+    EXPECT_EQ(config.GetGroupName(), "Match");
 }
 
 // Each of two people has categories of his own, and finds them as he has left them.

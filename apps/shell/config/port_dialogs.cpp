@@ -13,6 +13,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/path_edit.h"
 #include "platform/window/prompts.h"
 #include "platform/window/spin_box.h"
@@ -88,8 +89,12 @@ private:
 std::vector<std::string> Templates(const std::string& present) {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
-    std::vector<std::string> names;
-    CLxFiles::FindFiles(names, Join(folder, "*.itf"), false);
+    const std::string pattern = Join(folder, "*.itf");
+    std::vector<std::string> names = ReadInTime(pattern, [pattern] {
+        std::vector<std::string> found;
+        CLxFiles::FindFiles(found, pattern, false);
+        return found;
+    });
     const auto isPresent = [&](const std::string& name) { return EqualNoCase(name, present); };
     if (std::ranges::none_of(names, isPresent) && !present.empty()) names.push_back(present);
     names.insert(names.begin(), "");

@@ -26,6 +26,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/printing.h"
 
 using platform::Column;
@@ -353,7 +354,7 @@ void CLxCmnDlgFind::AddCommands() {
 void CLxCmnDlgFind::Delete() {
     const std::string path = m_files->Selected()->path;
     DeleteFiles(this, {path});
-    if (!platform::Exists(path)) m_files->RemoveSelected();
+    if (platform::ReadInTime(path, [path] { return !platform::Exists(path); })) m_files->RemoveSelected();
 }
 
 void CLxCmnDlgFind::PrintList() {
