@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QTabWidget>
+#include <filesystem>
 #include <ranges>
 
 #include <gmock/gmock.h>
@@ -14,6 +15,9 @@
 #include "apps/display/edit_script_dialog.h"
 #include "apps/display/page_config_dialog.h"
 #include "apps/display/window_dialog.h"
+#include "platform/base/root.h"
+#include "platform/files/path.h"
+#include "platform/testing/quiet_share.h"
 
 namespace display {
 namespace {
@@ -238,6 +242,21 @@ TEST_F(Dialogs, EditScripts) {
     Click(dialog, 1027);
     EXPECT_EQ(answers.Texts().size(), 2u) << "the question, and that it cannot be saved";
     EXPECT_EQ(lines->count(), 3);
+}
+
+TEST_F(Dialogs, GiveUpOnScriptsWhoseFolderHangs) {
+    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    MapDrive("S:", at);
+    QuietShare share(behind, at);
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    share.Hang();
+    RunWindows(50);  // it may be answering still
+    InNextProgress([](QDialog& waiting) { Click(waiting, 2); });
+    const int64_t start = Ticks();
+    CLxDsplyDlgEditScript dialog("S:\\Blank.SCX");
+    EXPECT_EQ(dialog.Control<QListWidget>(1031)->count(), 0);
+    EXPECT_LT(Ticks() - start, 5 * kTicksPerSecond);
 }
 
 TEST_F(Dialogs, EditScriptsThatOthersEditAsWell) {

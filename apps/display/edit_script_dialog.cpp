@@ -14,6 +14,7 @@
 #include "platform/window/command_button.h"
 #include "platform/window/formats.h"
 #include "platform/window/printing.h"
+#include "platform/window/progress.h"
 
 namespace display {
 
@@ -39,6 +40,20 @@ enum Number {
 
 constexpr char kFormat[] = "LxScript";
 constexpr char kNotSaved[] = "\ncannot be saved. Another program may be using it, or the disk is full.";
+
+// What the work gives, however long the folder takes; nothing when the operator no longer waits for it.
+template <class Work>
+auto WorkOn(QWidget* window, const std::string& path, Work work) {
+    return platform::RunWithProgress(window, "Edit Script", [=](platform::Progress& progress) {
+        progress.Report(0, 0, path);
+        return work();
+    });
+}
+
+StoredScript Read(CLxFileScript& script, const std::string& path, bool create) {
+    const bool isRead = script.Open(path, create) && script.ReadScriptFile() >= 0;
+    return {isRead, script.Lines()};
+}
 
 }  // namespace
 
@@ -105,9 +120,13 @@ int CLxDsplyDlgEditScript::CurrentLine() const {
 
 // The path counts only with the lines that lie there: what is edited next is written over them.
 void CLxDsplyDlgEditScript::Open(const std::string& path) {
-    CLxFileScript script;
-    if (script.Open(path, true) && script.ReadScriptFile() >= 0)
-        Show(path, script.Lines(), 0);
+    const auto stored = WorkOn(this, path, [path] {
+        CLxFileScript script;
+        return Read(script, path, true);
+    });
+    if (!stored) return;
+    if (stored->isRead)
+        Show(path, stored->lines, 0);
     else
         Ask({path + "\ncannot be opened. Another program may be using it."});
 }
@@ -121,36 +140,46 @@ void CLxDsplyDlgEditScript::SaveAs() {
     CLxCmnDlgScriptSel dialog(this);
     if (dialog.exec() != Accepted) return;
     const std::string& path = dialog.m_strScript;
-    if (platform::Exists(path) && !platform::SaysYes(path + "\nFile already exists.\nReplace it?", "",
-                                                     platform::PromptIcon::Warning, platform::PromptAnswer::No))
+    const auto exists = WorkOn(this, path, [path] { return platform::Exists(path); });
+    if (!exists || (*exists && !platform::SaysYes(path + "\nFile already exists.\nReplace it?", "",
+                                                  platform::PromptIcon::Warning, platform::PromptAnswer::No)))
         return;
-    CLxFileScript script;
-    const bool isOpen = script.Open(path, true);
-    script.SetLines(m_lines);
-    if (isOpen && script.WriteScriptFile())
+    const auto isSaved = WorkOn(this, path, [path, lines = m_lines] {
+        CLxFileScript script;
+        const bool isOpen = script.Open(path, true);
+        script.SetLines(lines);
+        return isOpen && script.WriteScriptFile();
+    });
+    if (!isSaved) return;
+    if (*isSaved)
         Show(path, m_lines, CurrentLine());
     else
         Ask({path + kNotSaved});
 }
 
-bool CLxDsplyDlgEditScript::OpenAsShown(CLxFileScript& script) {
-    if (!script.Open(m_path, false) || script.ReadScriptFile() < 0) {
+bool CLxDsplyDlgEditScript::IsAsShown(const StoredScript& stored) {
+    if (!stored.isRead) {
         Ask({m_path + "\ncannot be opened. Another program may be using it, or has deleted it."});
         return false;
     }
-    if (script.Lines() == m_lines) return true;
-    script.Close();
-    Show(m_path, script.Lines(), CurrentLine());
+    if (stored.lines == m_lines) return true;
+    Show(m_path, stored.lines, CurrentLine());
     Ask({m_path + "\nhas been changed elsewhere. It is shown as it is now."});
     return false;
 }
 
 void CLxDsplyDlgEditScript::Change(std::vector<std::string> lines, int current) {
-    CLxFileScript script;
-    if (!OpenAsShown(script)) return;
-    script.SetLines(std::move(lines));
-    if (script.WriteScriptFile())
-        Show(m_path, script.Lines(), current);
+    const auto stored = WorkOn(this, m_path, [path = m_path, shown = m_lines, lines] {
+        CLxFileScript script;
+        StoredScript found = Read(script, path, false);
+        if (!found.isRead || found.lines != shown) return found;
+        script.SetLines(lines);
+        found.isChanged = script.WriteScriptFile();
+        return found;
+    });
+    if (!stored || !IsAsShown(*stored)) return;
+    if (stored->isChanged)
+        Show(m_path, lines, current);
     else
         Ask({m_path + kNotSaved});
 }
@@ -168,7 +197,11 @@ void CLxDsplyDlgEditScript::Show(const std::string& path, const std::vector<std:
 // --- Lines
 
 std::string CLxDsplyDlgEditScript::RunWizard(const std::string& line) {
-    if (CLxFileScript script; !OpenAsShown(script)) return {};
+    const auto stored = WorkOn(this, m_path, [path = m_path] {
+        CLxFileScript script;
+        return Read(script, path, false);
+    });
+    if (!stored || !IsAsShown(*stored)) return {};
     CLxDsplyPSEditScriptCmd wizard(this);
     wizard.SetInterface(m_interface);
     wizard.EditLine(line);

@@ -13,6 +13,13 @@ class QListWidget;
 
 namespace display {
 
+// How it lies in its file.
+struct StoredScript {
+    bool isRead = false;
+    std::vector<std::string> lines;
+    bool isChanged = false;  // since, by the operator
+};
+
 class CLxDsplyDlgEditScript : public CLxCmnDialog {
 public:
     // An empty path is asked for first. The wizard offers the requests of the interface, if there is one.
@@ -27,8 +34,8 @@ private:
     void Open(const std::string& path);
     void OpenOther();
     void SaveAs();
-    // Holds the file, if it has the lines that the list shows. Otherwise it shows those of the file, and tells.
-    bool OpenAsShown(CLxFileScript& script);
+    // Shows the lines of the file where the list has others, and tells.
+    bool IsAsShown(const StoredScript& stored);
     void Change(std::vector<std::string> lines, int current);
     void Show(const std::string& path, const std::vector<std::string>& lines, int current);
 

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int kPatience = 6000;  // milliseconds until people read that a service is silent; slow lines take some
-constexpr size_t kAtOnce = 12;   // questions to a service
+constexpr size_t kAtOnce = 8;    // questions to a service
 
 // With its type in parentheses where that is known, "16x80.Mono1.L".
 Branch SignBranch(const std::string& name, const std::string& type) {
