@@ -157,7 +157,7 @@ void CLxDsplyDlgEditScript::SaveAs() {
         Ask({path + kNotSaved});
 }
 
-bool CLxDsplyDlgEditScript::IsAsShown(const StoredScript& stored) {
+bool CLxDsplyDlgEditScript::CheckAsShown(const StoredScript& stored) {
     if (!stored.isRead) {
         Ask({m_path + "\ncannot be opened. Another program may be using it, or has deleted it."});
         return false;
@@ -177,7 +177,7 @@ void CLxDsplyDlgEditScript::Change(std::vector<std::string> lines, int current) 
         found.isChanged = script.WriteScriptFile();
         return found;
     });
-    if (!stored || !IsAsShown(*stored)) return;
+    if (!stored || !CheckAsShown(*stored)) return;
     if (stored->isChanged)
         Show(m_path, lines, current);
     else
@@ -201,7 +201,7 @@ std::string CLxDsplyDlgEditScript::RunWizard(const std::string& line) {
         CLxFileScript script;
         return Read(script, path, false);
     });
-    if (!stored || !IsAsShown(*stored)) return {};
+    if (!stored || !CheckAsShown(*stored)) return {};
     CLxDsplyPSEditScriptCmd wizard(this);
     wizard.SetInterface(m_interface);
     wizard.EditLine(line);

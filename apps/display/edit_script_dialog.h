@@ -35,7 +35,7 @@ private:
     void OpenOther();
     void SaveAs();
     // Shows the lines of the file where the list has others, and tells.
-    bool IsAsShown(const StoredScript& stored);
+    bool CheckAsShown(const StoredScript& stored);
     void Change(std::vector<std::string> lines, int current);
     void Show(const std::string& path, const std::vector<std::string>& lines, int current);
 
