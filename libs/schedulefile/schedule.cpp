@@ -20,6 +20,14 @@ std::optional<Schedule> ReadSchedule(std::string_view path) {
     return schedule;
 }
 
+ScheduleReader ReadAtMost(size_t events, ScheduleReader read) {
+    return [events, read = std::move(read), given = size_t{0}](std::string_view path) mutable {
+        std::optional<Schedule> schedule = given > events ? std::nullopt : read(path);
+        if (schedule) given += schedule->events.size();
+        return schedule;
+    };
+}
+
 Schedule RulingSchedule(Schedule schedule, const std::tm& now, const ScheduleReader& read) {
     struct Handover {
         Schedule from;

@@ -31,7 +31,8 @@ constexpr std::array<Column, kScheduleColumns> kColumns = {{{"Index", 5},
                                                             {"Friday", 4},
                                                             {"Saturday", 4},
                                                             {"Rot", 6}}};
-constexpr size_t kMostRows = 99'999;  // that can be numbered
+constexpr size_t kMostRows = 99'999;          // that can be numbered
+constexpr uint64_t kLargestFile = 256 << 20;  // of as many, whatever their texts
 
 // The command with a text for each column behind it: "… ([Index], [EventType], …)".
 template <class Text>
@@ -78,8 +79,11 @@ Error ReplaceRows(Database& database, const std::vector<ScheduleRow>& rows) {
 
 Error LoadSchedule(std::string_view path, std::vector<ScheduleRow>& rows) {
     rows.clear();
+    platform::FileInfo file;
+    Error error = platform::GetInfo(path, file);
+    if (!error && file.size > kLargestFile) error = platform::kErrorInvalidData;
     Database database;
-    Error error = database.Open(path, DbOpen::Read);
+    if (!error) error = database.Open(path, DbOpen::Read);
     if (!error) error = database.Run("BEGIN");  // whoever saves it waits: all events are of one schedule
     if (!error) error = CheckTable(database);
     if (!error) error = database.Check();  // of a file that is still being copied some events can be read, too

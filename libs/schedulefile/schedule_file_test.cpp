@@ -1,8 +1,11 @@
 #include "libs/schedulefile/schedule_file.h"
 
+#include <filesystem>
+
 #include <gmock/gmock.h>
 
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/store/record_set.h"
 #include "platform/testing/old_database.h"
 #include "platform/testing/other_process.h"
@@ -108,16 +111,31 @@ TEST(ScheduleFile, IsReadWhenItIsWhole) {
     }
 }
 
-// Whoever reads it would never come to an end.
-TEST(ScheduleFile, IsNoViewWithoutEnd) {
+// Whoever reads it would never come to an end, or take all of the memory.
+TEST(ScheduleFile, HasNothingButRows) {
+    for (const std::vector<std::string>& changes : std::vector<std::vector<std::string>>{
+             {"ALTER TABLE LxSched RENAME TO Rows",
+              "CREATE VIEW LxSched AS WITH RECURSIVE Again(Number) AS (SELECT 1 UNION ALL SELECT Number FROM Again) "
+              "SELECT Rows.* FROM Rows, Again"},
+             {"ALTER TABLE LxSched DROP COLUMN Rot",
+              "ALTER TABLE LxSched ADD COLUMN Rot AS (hex(zeroblob(400000000)))"},
+             {"CREATE INDEX Large ON LxSched (length(zeroblob(400000000)))"},
+             {"CREATE INDEX Few ON LxSched (Event) WHERE length(zeroblob(400000000)) > 1"},
+             {"CREATE VIRTUAL TABLE Words USING fts5 (Event)"}}) {
+        platform::TestRoot root;
+        ASSERT_EQ(SaveSchedule(kPath, {Row("A.SQX")}), 0u);
+        Database database;
+        ASSERT_EQ(database.Open(kPath, DbOpen::ReadWrite), 0u);
+        for (const std::string& change : changes) ASSERT_EQ(database.Run(change), 0u) << database.Message();
+        std::vector<ScheduleRow> rows;
+        EXPECT_EQ(LoadSchedule(kPath, rows), platform::kErrorInvalidData) << changes.back();
+    }
+}
+
+TEST(ScheduleFile, IsNoLargerThanItsRowsCanBe) {
     platform::TestRoot root;
     ASSERT_EQ(SaveSchedule(kPath, {Row("A.SQX")}), 0u);
-    Database database;
-    ASSERT_EQ(database.Open(kPath, DbOpen::ReadWrite), 0u);
-    ASSERT_EQ(database.Run("ALTER TABLE LxSched RENAME TO Rows"), 0u);
-    ASSERT_EQ(database.Run("CREATE VIEW LxSched AS WITH RECURSIVE Again(Number) AS (SELECT 1 UNION ALL SELECT Number "
-                           "FROM Again) SELECT Rows.* FROM Rows, Again"),
-              0u);
+    std::filesystem::resize_file(*platform::NativePath(kPath), 1 << 30);
     std::vector<ScheduleRow> rows;
     EXPECT_EQ(LoadSchedule(kPath, rows), platform::kErrorInvalidData);
 }

@@ -67,6 +67,19 @@ TEST(Schedule, TheLatestHandoverOfTheDayCountsFromWhereverOneStarts) {
     EXPECT_EQ(RulingAt({{"C:\\A", {{"C:\\B", 9}, {"C:\\C", 10}, {"C:\\D", 8}}}, {"C:\\C", {}}}, "C:\\A", 12), "C:\\C");
 }
 
+// Its folder may have a link to itself, and the schedule names the one behind that.
+TEST(Schedule, ThatLeadsOnAndOnComesToAnEnd) {
+    const auto read = [](std::string_view path) {
+        Schedule schedule{std::string(path), std::vector<ScheduleEvent>(100)};
+        SetFieldText(schedule.events[0].eventType, "SDX");
+        SetFieldText(schedule.events[0].event, "Again\\Day.SDX");
+        schedule.events[0].stop = schedule.events[0].lastDate = UINT32_MAX;
+        schedule.events[0].days = 0x7F;
+        return std::optional(schedule);
+    };
+    EXPECT_EQ(RulingSchedule(*read("C:\\Day.SDX"), {}, ReadAtMost(250, read)).path, "C:\\Again\\Again\\Again\\Day.SDX");
+}
+
 TEST(Schedule, NeedsAllThatItMayComeTo) {
     const auto read = [](std::string_view path) -> std::optional<Schedule> {
         const std::map<std::string_view, std::vector<std::pair<const char*, const char*>>> schedules = {

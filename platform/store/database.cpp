@@ -15,6 +15,13 @@ namespace {
 
 constexpr uint64_t kSmallestPage = 512;  // that a database may have
 
+// Tables that are no rows in the file, but what SQLite makes anew whenever somebody reads or checks them.
+constexpr char kComputed[] =
+    "SELECT 1 FROM sqlite_master AS made WHERE (type = 'table' AND (rootpage = 0 OR EXISTS (SELECT 1 FROM "
+    "pragma_table_xinfo(made.name) WHERE hidden > 1))) OR (type = 'index' AND (EXISTS (SELECT 1 FROM "
+    "pragma_index_xinfo(made.name) WHERE cid = -2) OR EXISTS (SELECT 1 FROM pragma_index_list(made.tbl_name) WHERE "
+    "partial)))";
+
 // As far as the next `last`, or all.
 std::string_view Through(std::string_view text, char last) {
     size_t end = text.find(last, 1);
@@ -98,14 +105,20 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     if (!error) error = TakeOver();
     // SQLite takes the last page for whole, however much of it was cut off.
     if (!error && m_share.Size() % kSmallestPage != 0) error = kErrorInvalidData;
-    if (!error && how == DbOpen::Read) {
-        error = Run("PRAGMA query_only = 1");
-        // A file from elsewhere may have a view without end in the place of a table.
-        sqlite3_db_config(sql.Get(), SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
-    }
+    if (!error && how == DbOpen::Read) error = KeepToRows();
     if (Note(error)) Close();
     Watch();
     return error;
+}
+
+// A file from elsewhere may have something in the place of a table that takes for ever, or all of the memory.
+Error Database::Connection::KeepToRows() {
+    sqlite3_db_config(sql.Get(), SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    Error error = Run("PRAGMA query_only = 1");
+    if (!error) error = Run("PRAGMA ignore_check_constraints = 1");
+    if (error) return error;
+    SqlRows computed = sql.Run(kComputed);
+    return computed.Next() ? kErrorInvalidData : computed.Failure();
 }
 
 // Its rows are read into memory, or beside it where there are many, and the file is let go.

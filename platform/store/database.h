@@ -32,6 +32,7 @@ struct Database::Connection {
 private:
     Error TakeOver();  // a file of an older version
     Error OpenOld();
+    Error KeepToRows();
     Error CheckCopy(std::string_view path) const;
 
     File m_share;  // tells the other users of the file, and keeps it from being replaced

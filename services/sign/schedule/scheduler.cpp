@@ -88,6 +88,12 @@ std::deque<Handover> ReadHandovers(std::string_view text) {
     return past;
 }
 
+// Those that a schedule hands over to.
+ScheduleReader ReadFurther() {
+    constexpr size_t kMostEvents = 300'000;
+    return ReadAtMost(kMostEvents, ReadScheduleInTime);
+}
+
 }  // namespace
 
 // --- Requests
@@ -203,7 +209,7 @@ void Scheduler::TellFaults(const std::tm& now) {
         running = state->schedule.running;
     }
     const bool isOver = unread.empty() && !running.events.empty() &&
-                        FindDueEvents(running.events, now).playlist.empty() && IsOver(running, now, ReadScheduleInTime);
+                        FindDueEvents(running.events, now).playlist.empty() && IsOver(running, now, ReadFurther());
     // It is put right when that schedule runs, and forgotten when another one does.
     const auto tell = [&](SignFault fault, std::string& told, const std::string& path, const char* text) {
         if (running.path == told && path != told)
@@ -275,9 +281,10 @@ bool Scheduler::Look::IsOvertaken(const SLoaderState& state) const {
 Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::tm& now) const {
     Ruling ruling{.at = platform::FileTimeNow()};
     std::map<std::string, std::optional<Schedule>> schedules;
+    const ScheduleReader readFurther = ReadFurther();
     const auto read = [&](std::string_view path) {
         const auto [known, isNew] = schedules.try_emplace(std::string(path));
-        if (isNew) known->second = ReadScheduleInTime(path);
+        if (isNew) known->second = readFurther(path);
         if (!known->second) ruling.missing = path;
         return known->second;
     };
@@ -303,7 +310,7 @@ void Scheduler::CatchUp(const Schedule& from, const std::deque<Handover>& past, 
     const auto turns = std::ranges::count_if(past, [&](const Handover& one) { return one.at <= ruling.at; });
     std::tm since = platform::LocalTimeOf(turns > 1 ? past[turns - 1].at : run);
     if (turns < 2) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
-    const ScheduleTraces traces = TracesOf(from, since, now, ReadScheduleInTime);
+    const ScheduleTraces traces = TracesOf(from, since, now, ReadFurther());
     ruling.dimming = traces.dimming;
     const int64_t played = std::atoll(m_stored.ReadText("Power_Fail_Time").c_str());
     if (played && traces.shownAt > std::max(played, run)) ruling.ended = m_stored.ReadText("Power_Fail_Sequence");
