@@ -21,6 +21,7 @@ using platform::RecordSet;
 namespace {
 
 constexpr size_t kDeepestNesting = 10;
+constexpr size_t kMostNested = 10'000;  // members in all: in a damaged database groups may have each other many times
 
 struct Table {
     const char* name;
@@ -373,28 +374,29 @@ uint32_t CLxFileGroup::FindMemberOpen(int32_t group) {
     Operation operation(*this);
     Members members = operation.MembersOf(group);
     if (operation.HasFailed()) return 0;
-    m_searches[++m_lastSearch].push_back(std::move(members));
+    m_searches[++m_lastSearch].groups.push_back(std::move(members));
     return m_lastSearch;
 }
 
 bool CLxFileGroup::FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
     auto found = m_searches.find(search);
-    return found != m_searches.end() && TakeMember(found->second.front(), member);
+    return found != m_searches.end() && TakeMember(found->second.groups.front(), member);
 }
 
 bool CLxFileGroup::FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member) {
     auto found = m_searches.find(search);
     if (found == m_searches.end()) return false;
-    std::vector<Members>& groups = found->second;
+    auto& [groups, nestedCount] = found->second;
     for (;;) {
         while (groups.size() > 1 && groups.back().empty()) groups.pop_back();
         Members& members = groups.back();
         if (members.empty() || members.front().data.type != LX_MEMBER_GROUP) return TakeMember(members, member);
         const int32_t nested = members.front().data.id;
         members.pop_front();
-        if (groups.size() == kDeepestNesting) continue;
+        if (groups.size() == kDeepestNesting || nestedCount > kMostNested) continue;
         Operation operation(*this);
         groups.push_back(operation.MembersOf(nested));
+        nestedCount += groups.back().size();
         if (operation.HasFailed()) return false;
     }
 }

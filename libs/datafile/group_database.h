@@ -91,6 +91,10 @@ private:
         bool isThere;  // and not deleted without its memberships
     };
     using Members = std::deque<Member>;  // those that are still to come
+    struct Search {
+        std::vector<Members> groups = {};  // that it is in, outermost first
+        size_t nestedCount = 0;            // members that it has found in nested ones
+    };
 
     bool Delete(int32_t id, LxMemberType type, bool alsoMemberships);
     static bool TakeMember(Members& members, tag_LX_GRP_MEMBER_DATA& member);
@@ -100,7 +104,7 @@ private:
     bool m_isExclusive = false;
     bool m_isOpen = false;  // for the caller; the file itself may be closed
 
-    int32_t m_lastGroup = 0;                              // that GetNextGroupID gave
-    std::map<uint32_t, std::vector<Members>> m_searches;  // for each, the groups that it is in, outermost first
+    int32_t m_lastGroup = 0;  // that GetNextGroupID gave
+    std::map<uint32_t, Search> m_searches;
     uint32_t m_lastSearch = 0;
 };

@@ -112,6 +112,18 @@ TEST_F(GroupDatabase, WalksThroughNestedGroups) {
     EXPECT_THAT(Messages(), IsEmpty());
 }
 
+// The group service would look for the signs of such a group for ever, and remember them all.
+TEST_F(GroupDatabase, WalksThroughGroupsThatHaveThemselvesComeToAnEnd) {
+    const int32_t group = Group("Own", {Sign("A")});
+    Database database;
+    ASSERT_EQ(database.Open(kPath, DbOpen::ReadWrite), 0u);
+    ASSERT_EQ(database.Run("WITH RECURSIVE Row(Number) AS (SELECT 1 UNION ALL SELECT Number + 1 FROM Row LIMIT 50) "
+                           "INSERT INTO MemberJoin SELECT ?, ?, 2 FROM Row",
+                           {int64_t{group}, int64_t{group}}),
+              0u);
+    EXPECT_THAT(Signs(group), testing::SizeIs(testing::Lt(1000)));
+}
+
 TEST_F(GroupDatabase, CutsTextsToTheMembersRecord) {
     int32_t sign = 0;
     EXPECT_TRUE(m_groups.AddSign({std::string(300, 'n'), std::string(300, 'm'), std::string(30, '1'), 7, 80}, &sign));
