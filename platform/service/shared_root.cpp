@@ -97,15 +97,17 @@ int Share(const fs::path& path, uid_t owner, gid_t group) {
 }
 
 // What is made in a shared folder is its group's from the start. Whoever moves something there could take it from
-// others.
+// others: also from root, who may have left files in his folder that nobody else is to read.
 bool MayBeShared(const struct stat& now, gid_t group) {
-    const passwd* owner = now.st_gid == group ? nullptr : getpwuid(now.st_uid);
+    if (now.st_gid == group) return true;
+    if (now.st_uid == 0) return S_ISDIR(now.st_mode) || now.st_mode & (S_IRWXG | S_IRWXO);
+    const passwd* owner = getpwuid(now.st_uid);
     if (!owner) return true;
     std::array<gid_t, 1024> groups;
     int count = groups.size();
     getgrouplist(owner->pw_name, owner->pw_gid, groups.data(), &count);
     const auto end = groups.begin() + std::min<int>(count, groups.size());
-    return now.st_uid == 0 || std::find(groups.begin(), end, group) != end;
+    return std::find(groups.begin(), end, group) != end;
 }
 
 // Members could put a link in the way of the walk: it holds what it has found, and never follows one. What has a second

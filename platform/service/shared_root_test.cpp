@@ -353,6 +353,16 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
         EXPECT_EQ(fs::status(closed).permissions(), fs::perms(02770)) << closed;
         EXPECT_TRUE(OperatorsMay(folder, S_IWOTH)) << closed;
     }
+
+    const fs::path secret = drive / "secret", copied = drive / "copied";
+    for (const fs::path& file : {secret, copied}) {
+        std::ofstream(file) << "what root left in the folder of an operator";
+        ASSERT_EQ(chown(file.c_str(), 0, 0), 0);
+        fs::permissions(file, fs::perms(file == secret ? 0600 : 0644));
+    }
+    EXPECT_THAT(Renew(), HasSubstr(secret.string()));
+    EXPECT_EQ(fs::status(secret).permissions(), fs::perms(0600));
+    EXPECT_EQ(fs::status(copied).permissions(), fs::perms(0660));
 }
 
 // Members could once put a link in the place of the drive.
