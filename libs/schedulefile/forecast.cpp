@@ -166,20 +166,23 @@ ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const st
 
 bool IsOver(const Schedule& schedule, const std::tm& now, const ScheduleReader& read) {
     using std::chrono::days, std::chrono::weeks;
+    constexpr size_t kMostLooks = 10'000'000;  // at an event, which take a quarter of a second
     std::vector<Schedule> schedules = {schedule};
     Course course(schedules, read);
     bool isSequenceDue = false, isAnythingDue = false;
+    size_t looks = 0;
     const sys_days today = DayOf(ScheduleMoment(now).date);
     for (sys_days day = today;;) {
         const int start = day == today ? now.tm_hour * 60 + now.tm_min : 0;
         course.FollowDay(day, start, kLastMinute, [&](const std::tm& moment, int) {
             std::vector<ScheduleEvent>& events = schedules[course.Ruling()].events;
             FindDueEvents(events, moment);
+            looks += events.size();
             isSequenceDue |= std::ranges::any_of(events, [](auto& event) { return event.active && IsSequence(event); });
             isAnythingDue |=
                 std::ranges::any_of(events, [](auto& event) { return event.active && !IsHandover(event); });
         });
-        if (isSequenceDue) return false;
+        if (isSequenceDue || looks > kMostLooks) return false;
 
         // Weeks are alike until another event begins, once schedules that alternate have had their turns.
         sys_days begun = today;

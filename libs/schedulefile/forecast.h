@@ -44,5 +44,6 @@ ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const st
                         const ScheduleReader& read = ReadSchedule);
 
 // Whether a sign that runs it shows nothing more from that moment on, by it and by those that it hands over to. Where
-// none of them has a sequence at all, whether it dims and blanks nothing more either.
+// none of them has a sequence at all, whether it dims and blanks nothing more either. One with thousands of events on
+// days of their own counts as one that goes on: to look at them all would take minutes.
 bool IsOver(const Schedule& schedule, const std::tm& now, const ScheduleReader& read = ReadSchedule);

@@ -144,6 +144,18 @@ TEST(Forecast, TellsWhenASignShowsNothingMore) {
     }
 }
 
+// A service that is to end waits for whoever looks.
+TEST(Forecast, IsNotOverWhereThatTakesTooLongToFindOut) {
+    Schedule schedule{"C:\\Years.SDX", {Event("SQX 8:00 17:00 1/1/1998 1/2/1998")}};
+    for (uint32_t day = 0; day < 4000; ++day) {
+        ScheduleEvent& event = schedule.events.emplace_back(Event("DIM 20:00 23:59"));
+        event.firstDate = event.lastDate = ScheduleDate(2000 + day / 336, 1 + day / 28 % 12, 1 + day % 28);
+    }
+    EXPECT_FALSE(IsOver(schedule, At("07/04/1998 12:00")));
+    schedule.events.resize(100);
+    EXPECT_TRUE(IsOver(schedule, At("07/04/1998 12:00")));
+}
+
 // Whatever the boundaries are, each minute is told as the sign would see it.
 TEST(Forecast, IsWhatIsDueInEachMinute) {
     std::vector<ScheduleEvent> events;
