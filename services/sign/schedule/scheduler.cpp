@@ -157,6 +157,7 @@ std::vector<std::string> Scheduler::Verify(std::string_view path) const {
     if (!rows) return {std::string(path)};
     std::vector<std::string> faults;
     for (const ScheduleRow& row : *rows) {
+        if (m_sign.stop.IsSet()) break;  // the service waits for its callers
         const std::string& type = row[kScheduleEventType];
         if ((type != "SQX" && type != "ROT") || row[kScheduleEvent].empty()) continue;
         std::string file = CLxFiles::GetFullPath(row[kScheduleEvent], path);

@@ -529,6 +529,8 @@ TEST_F(Schedules, AreVerifiedForTheSign) {
         0u);
     EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), ElementsAre("C:\\Wide.SQX", "C:\\None.SQX"));
     EXPECT_THAT(m_sign->Schedule().Verify("C:\\None.SDX"), ElementsAre("C:\\None.SDX"));
+    m_sign->stop.Set();
+    EXPECT_THAT(m_sign->Schedule().Verify("C:\\Day.SDX"), testing::IsEmpty()) << "the service that ends waits for it";
 }
 
 // The whole way: schedule, playlist, sign, card and log.
