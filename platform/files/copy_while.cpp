@@ -97,16 +97,11 @@ bool Copying::WasWritten() {
 }
 
 // Who writes much into a database waits for the disk in between: only the journal beside it tells that half is missing.
-// So it does after a power failure, until somebody opens the database. Some programs keep one that is empty or begins
-// with zeros.
+// So it does after a power failure, until somebody opens the database.
 bool Copying::IsInTransaction() const {
-    constexpr std::string_view kDatabase = "SQLite format 3";
-    char begin[kDatabase.size()];
-    if (pread(source.Descriptor(), begin, sizeof begin, 0) != sizeof begin ||
-        std::string_view(begin, sizeof begin) != kDatabase)
-        return false;
+    if (!IsDatabase(source.Descriptor())) return false;
     std::error_code error;
-    const fs::path journal = fs::read_symlink(PathOfOpen(source.Descriptor()), error) += "-journal";
+    const fs::path journal = fs::read_symlink(PathOfOpen(source.Descriptor()), error) += kJournalEnd;
     const OwnedFd opened(open(journal.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
     char first = 0;
     return read(*opened, &first, 1) == 1 && first != 0;

@@ -457,6 +457,21 @@ TEST_F(Files, ACopyOfADatabaseStaysWhileATransactionIsCutOff) {
     EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", goesOn), 0u);
 }
 
+// After a crash it tells of the former database, and would be believed about the next one.
+TEST_F(Files, ADatabaseComesWithoutTheFormerOnesJournal) {
+    ASSERT_EQ(WriteWhole("C:\\Log", "SQLite format 3: whole"), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Text", "text"), 0u);
+    ASSERT_EQ(WriteWhole("C:\\Copy-journal", "x"), 0u);
+    EXPECT_EQ(Copy("C:\\Text", "C:\\Copy"), 0u);
+    EXPECT_TRUE(Exists("C:\\Copy-journal")) << "anybody may name a file like this";
+    for (const bool isNew : {false, true}) {
+        if (isNew) std::ignore = Delete("C:\\Copy");
+        ASSERT_EQ(WriteWhole("C:\\Copy-journal", "x"), 0u);
+        EXPECT_EQ(Copy("C:\\Log", "C:\\Copy", true), 0u);
+        EXPECT_FALSE(Exists("C:\\Copy-journal"));
+    }
+}
+
 TEST_F(Files, CopyAndMove) {
     constexpr int64_t kTime = 0x01C0000012345670;
     ASSERT_EQ(WriteWhole("C:\\x", "x"), 0u);

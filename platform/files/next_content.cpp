@@ -39,7 +39,7 @@ Error RenameClosed(NativeFile& next, const Place& from, const Place& target, Hol
 }
 
 // Only the refusals and the rename happen while others wait.
-Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
+Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder holder) {
     // There the system would delete an open target, and fail to put the new file in its place.
     const bool isShare = DiskKindOf(PathOfOpen(from.Folder())) == DiskKind::Smb;
     const bool isHeld = holder.descriptor >= 0;
@@ -66,6 +66,14 @@ Error Rename(NativeFile& next, const Place& from, const Place& target, Holder ho
         return RenameClosed(next, from, target, holder);
     }
     return kErrorSharingViolation;
+}
+
+// What a crash has left of a change to the former database would be undone in the new one.
+Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
+    const bool isDatabase = IsDatabase(next.Number());
+    const Error error = TakePlace(next, from, target, holder);
+    if (!error && isDatabase) target.Beside(target.Name() + std::string(kJournalEnd)).Remove();
+    return error;
 }
 
 }  // namespace
