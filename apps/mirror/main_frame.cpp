@@ -176,6 +176,7 @@ void CMainFrame::AddCommands() {
         {kViewLogFile, "&View Log File...", "F8", "Show the log as its file has it",
          [this] {
              m_runner.TellLog();
+             m_logWork.Await(kFolderPatience);
              ShowLogFile(Doc()->Path().empty() ? "" : LogFile::PathFor(Doc()->Path()), this);
          }},
         {kShowTree, "Mirror &Tree", "Ctrl+T", "Show/Hide the mirror configuration tree control",
@@ -274,16 +275,32 @@ void CMainFrame::AppendLog(const std::vector<LogLine>& lines) {
     if (!Doc()) return;
     m_log->AppendLog(lines);
     if (!m_preferences.keepsLogFile) return;
-    for (const LogLine& line : lines) TellLogFailure(Doc()->Log().WriteLogText(line.text));
+    for (const LogLine& line : lines)
+        ChangeLogFile([text = line.text](LogFile& log) { return log.WriteLogText(text); });
 }
 
+// The former one may lie in a folder that doesn't answer.
 void CMainFrame::OpenLogFile() {
-    if (m_preferences.keepsLogFile) TellLogFailure(Doc()->Log().OpenLogFile(Doc()->Path()));
+    m_logWork.LetGo();
+    m_logFile = std::make_shared<LogFile>();
+    if (m_preferences.keepsLogFile)
+        ChangeLogFile([path = Doc()->Path()](LogFile& log) { return log.OpenLogFile(path); });
 }
 
-// On the screen alone: a message that waits for somebody would hold up the mirrors.
-void CMainFrame::TellLogFailure(const std::string& failure) {
-    if (!failure.empty()) m_log->AppendLog(std::array{LogLine{failure, LogKind::Failure}});
+void CMainFrame::CloseLogFile() {
+    ChangeLogFile([](LogFile& log) {
+        log.CloseLogFile();
+        return std::string();
+    });
+}
+
+// What goes wrong is told on the screen alone: a message that waits for somebody would hold up the mirrors.
+void CMainFrame::ChangeLogFile(std::function<std::string(LogFile& log)> change) {
+    m_logWork.Do(Doc()->Path(), [this, post = Post(this), file = m_logFile, change = std::move(change)] {
+        const std::string failure = change(*file);
+        if (failure.empty()) return;
+        post([this, failure] { m_log->AppendLog(std::array{LogLine{failure, LogKind::Failure}}); });
+    });
 }
 
 void CMainFrame::StartAllMirrors(bool isAutomatic) {
@@ -306,7 +323,7 @@ void CMainFrame::StopAllMirrors() {
     m_isRunning = false;
     m_runner.StopAll();
     m_runner.TellLog();
-    Doc()->Log().CloseLogFile();
+    CloseLogFile();
     ShowState();
 }
 
@@ -328,7 +345,7 @@ void CMainFrame::StopReflection() {
 
 void CMainFrame::ReflectionEnded(const char* text) {
     Tell(text, std::exchange(m_reflected, ""), LogKind::AllStopped);
-    if (Doc()) Doc()->Log().CloseLogFile();
+    if (Doc()) CloseLogFile();
     ShowState();
 }
 

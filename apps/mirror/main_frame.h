@@ -10,6 +10,8 @@
 #include "apps/mirror/mirror_tree.h"
 #include "apps/mirror/preferences.h"
 #include "apps/mirror/runner.h"
+#include "libs/mirror/log_file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/document_window.h"
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
@@ -61,7 +63,8 @@ private:
     bool IsBusy() const { return m_isRunning || IsReflecting(); }
     void AppendLog(const std::vector<LogLine>& lines);
     void OpenLogFile();
-    void TellLogFailure(const std::string& failure);
+    void CloseLogFile();
+    void ChangeLogFile(std::function<std::string(LogFile& log)> change);  // gives what went wrong
     void Tell(const char* text, const std::string& name, LogKind kind);
     std::optional<Account> SignIn(const std::string& server, const std::string& refused);
 
@@ -100,6 +103,8 @@ private:
     int m_picture = 0;
     platform::WindowTimer m_animation;
     platform::WindowTimer m_reachable;  // while it is hidden
+    std::shared_ptr<LogFile> m_logFile = std::make_shared<LogFile>();
+    platform::FileWorker m_logWork;
     MirrorRunner m_runner;
 };
 

@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QTest>
+#include <filesystem>
+#include <thread>
 
 #include <gmock/gmock.h>
 #include <sys/stat.h>
@@ -10,7 +12,10 @@
 #include "apps/mirror/listing.h"
 #include "libs/mirror/agreed_mirrors.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/event.h"
 #include "platform/window/dialog.h"
 #include "platform/window/loop.h"
 #include "platform/window/property_sheet.h"
@@ -89,8 +94,8 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
     }
     EXPECT_FALSE(window.GetCommands().Run(CMainFrame::kStart)) << "they still run";
     EXPECT_TRUE(window.GetCommands().Run(CMainFrame::kStop));
+    EXPECT_TRUE(QTest::qWaitFor([] { return Log().find("Stopping mirror Disk\r\n") != std::string::npos; }));
     EXPECT_THAT(Log(), HasSubstr("00000   START ALL MIRRORS FOR  C:\\Main.MRX\r\n00001   Starting mirror Disk\r\n"));
-    EXPECT_THAT(Log(), HasSubstr("Stopping mirror Disk\r\n"));
 
     WriteWhole("C:\\From\\c.txt", "1");
     RunWindows(300);
@@ -113,6 +118,30 @@ TEST_F(MirrorProgram, StartsAgainWhileItStillStartsAndAsksBeforeItCloses) {
     RunWindows(300);
     WriteWhole("C:\\From\\b.txt", "1");
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\b.txt"); }));
+}
+
+TEST_F(MirrorProgram, GoesOnWhileTheFolderOfItsLogDoesNotAnswer) {
+    const auto behind = m_root.Folder() / "behind", at = m_root.Folder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    std::filesystem::copy(*NativePath("C:\\Main.MRX"), behind);
+    MapDrive("S:", at);
+    std::optional<QuietShare> share(std::in_place, behind, at);
+    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    const auto window = std::make_unique<CMainFrame>(false);
+    ASSERT_TRUE(window->OpenDocument("S:\\Main.MRX"));
+    share->Hang();
+    Event hasStopped;
+    bool wasInTime = false;
+    std::thread server([&] {
+        wasInTime = hasStopped.Wait(3'000);
+        share->Answer();
+    });
+    EXPECT_TRUE(window->GetCommands().Run(CMainFrame::kStart));
+    EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));
+    EXPECT_TRUE(window->GetCommands().Run(CMainFrame::kStop));
+    hasStopped.Set();
+    server.join();
+    EXPECT_TRUE(wasInTime);
 }
 
 TEST_F(MirrorProgram, StopsAMirrorThatIsDisabledOrDeletedWhileItRuns) {

@@ -1,9 +1,8 @@
-// An open file of mirrors, and the log of what they do.
+// An open file of mirrors.
 #pragma once
 
 #include <string>
 
-#include "libs/mirror/log_file.h"
 #include "libs/mirror/mirror_file.h"
 #include "platform/window/document.h"
 
@@ -13,11 +12,6 @@ class CLxMirrorDoc : public platform::Document, public Mirrors {
 public:
     bool Open(const std::string& path) override;
     bool Save(const std::string& path) override;
-
-    LogFile& Log() { return m_log; }
-
-private:
-    LogFile m_log;
 };
 
 }  // namespace mirror

@@ -11,6 +11,7 @@
 #include "libs/commondlg/warn.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/printing.h"
 #include "platform/window/program.h"
 #include "platform/window/property_sheet.h"
@@ -133,8 +134,12 @@ bool EditPreferences(Preferences& preferences, QWidget* parent) {
 }
 
 void ShowLogFile(const std::string& path, QWidget* parent) {
-    std::string text;
-    if (!path.empty() && ReadWhole(path, text)) Warn("Error opening log file file\n" + path + "!", "Error");
+    const auto read = ReadInTime(path, [path] {
+        std::string text;
+        return ReadWhole(path, text) == 0 ? std::optional(text) : std::nullopt;
+    });
+    const std::string text = read.value_or("");
+    if (!path.empty() && !read) Warn("Error opening log file file\n" + path + "!", "Error");
     Dialog dialog(221, "Log File : " + path, parent);
     auto* view = Make<QPlainTextEdit>(1033);
     view->setReadOnly(true);
