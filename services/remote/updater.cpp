@@ -47,11 +47,12 @@ std::string FileOfEvents() {
     return platform::StoredPath(platform::RootFolder() / "waiting.lists").value_or("");
 }
 
-// A folder that does not answer may still have it.
+// A folder that does not answer may still have it, and so may one whose disk comes late: it is empty until then.
 bool IsDeleted(std::string_view list) {
     return platform::ReadInTime(list, [path = std::string(list)] {
         platform::FileInfo info;
-        return platform::GetInfo(path, info) == platform::kErrorFileNotFound;
+        return platform::GetInfo(path, info) == platform::kErrorFileNotFound &&
+               !platform::Find(platform::Join(platform::FolderOf(path), "*.*")).empty();
     });
 }
 

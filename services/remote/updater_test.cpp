@@ -159,23 +159,24 @@ TEST_F(UpdaterTest, WaitsUntilTimeAndDateHaveCome) {
 }
 
 TEST_F(UpdaterTest, RemembersWhatWaitsWhenItIsRestarted) {
-    for (const char* list : {"C:\\A list.DLX", "C:\\Taken back.DLX", "C:\\Done.DLX"}) {
+    platform::MakeFolder("C:\\Disk");
+    for (const char* list : {"C:\\A list.DLX", "C:\\Taken back.DLX", "C:\\Done.DLX", "C:\\Disk\\Late.DLX"}) {
         WriteList(list, kStart);
         const bool isDue = std::string_view(list) == "C:\\Done.DLX";
         EXPECT_EQ(lxrsAddDownLoadEvent(list, isDue ? 0 : TimeKey(15, 0), kToday), 0u);
     }
     Sleep(2'000);
     EXPECT_EQ(m_calls.size(), 2u);
-    platform::Delete("C:\\Taken back.DLX");
+    for (const char* list : {"C:\\Taken back.DLX", "C:\\Disk\\Late.DLX"}) platform::Delete(list);
     Start();
-    WriteList("C:\\Taken back.DLX", kStart);
+    for (const char* list : {"C:\\Taken back.DLX", "C:\\Disk\\Late.DLX"}) WriteList(list, kStart);
     Sleep(55 * 60 * 1000);
     EXPECT_EQ(m_calls.size(), 2u);
     Sleep(60 * 1000);
-    EXPECT_EQ(m_calls.size(), 4u);
+    EXPECT_EQ(m_calls.size(), 6u) << "that of a disk that came after the start, too";
     Start();
     Sleep(60 * 1000);
-    EXPECT_EQ(m_calls.size(), 4u);
+    EXPECT_EQ(m_calls.size(), 6u);
 
     std::filesystem::remove(m_root.Folder() / "waiting.lists");
     std::filesystem::create_directory(m_root.Folder() / "waiting.lists");
