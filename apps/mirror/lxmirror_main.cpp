@@ -14,5 +14,5 @@ int main(int argc, char** argv) {
     platform::Program program(argc, argv, "LxMirror", "LxMirror");
     mirror::CMainFrame window(startsMirrors);
     window.ShowAtStart();
-    return window.OpenGivenFiles() ? program.Run() : 1;
+    return window.WaitsForFile(platform::Program::Files()) || window.OpenGivenFiles() ? program.Run() : 1;
 }

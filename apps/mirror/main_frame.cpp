@@ -13,6 +13,7 @@
 #include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/window/dialog.h"
 #include "platform/window/icons.h"
 #include "platform/window/printing.h"
@@ -29,6 +30,7 @@ constexpr char kSettings[] = "Settings";
 constexpr int kPictures = 10;  // of the icon, while mirrors run
 constexpr int kNextPicture = 200;
 constexpr int kLookForArea = 2'000;
+constexpr int kLookForFile = 5'000;
 
 constexpr char kMirrorShapes[] = "<path d='M2.5 3.5h4v9h-4zM9.5 3.5h4v9h-4z'/>";
 constexpr char kDiskShapes[] = "<path d='M1.5 4.5h5l1.5 2h6.5v7h-13z'/>";
@@ -42,6 +44,11 @@ QIcon IconOf(const CLxMirrorDef& mirror) {
 QIcon RunningIcon(int picture) {
     const double x = 8 + 3.5 * std::sin(2 * M_PI * picture / kPictures);
     return LineIcon(kMirrorShapes + Format("<circle fill='#2a8a3e' stroke='none' cx='%.1f' cy='8' r='2.5'/>", x));
+}
+
+bool IsThere(const std::string& file) {
+    return ReadInTime(
+        file, [file] { return Exists(file); }, kFolderMoment);
 }
 
 std::string WholePath(const CLxMirrorDef& mirror, RootKey root, const std::string& path) {
@@ -63,6 +70,7 @@ CMainFrame::CMainFrame(bool startsMirrors)
       m_reachable([this] {
           if (isHidden() && !QSystemTrayIcon::isSystemTrayAvailable()) ShowMinimized();
       }),
+      m_arrival([this] { OpenAwaited(); }),
       m_runner({.log = [this](const std::vector<LogLine>& lines) { AppendLog(lines); },
                 .allStarted =
                     [this](int started) {
@@ -257,6 +265,23 @@ void CMainFrame::ShowAtStart() {
     if (!m_preferences.hidesWhenMinimized) return show();
     if (!QSystemTrayIcon::isSystemTrayAvailable()) return ShowMinimized();
     m_reachable.Start(kLookForArea);
+}
+
+bool CMainFrame::WaitsForFile(const std::vector<std::string>& files) {
+    if (!m_isToStart || files.empty() || IsThere(files.front())) return false;
+    m_awaited = files.front();
+    m_arrival.Start(kLookForFile);
+    const std::string text = m_awaited + "\ncannot be found. Its mirrors start as soon as it is there.";
+    m_log->AppendLog(std::array{LogLine{text, LogKind::Failure}});
+    return true;
+}
+
+// Unless the person works with another file by now.
+void CMainFrame::OpenAwaited() {
+    const bool isWanted = Doc() && Doc()->Path().empty() && !Doc()->IsModified();
+    if (isWanted && !IsThere(m_awaited)) return;
+    m_arrival.Stop();
+    if (isWanted) OpenDocument(m_awaited);
 }
 
 void CMainFrame::ShowMinimized() {

@@ -46,6 +46,9 @@ public:
 
     void ShowAtStart();  // minimized, if the person wants that
 
+    // Where it is to start mirrors by itself: their file may lie on a disk that comes later than the desktop.
+    bool WaitsForFile(const std::vector<std::string>& files);
+
 private:
     CLxMirrorDoc* Doc() const { return static_cast<CLxMirrorDoc*>(ActiveDocument()); }
     QWidget* MakeViews(CLxMirrorDoc& document);
@@ -62,6 +65,7 @@ private:
     bool IsReflecting() const { return !m_reflected.empty(); }
     bool IsBusy() const { return m_isRunning || IsReflecting(); }
     void AppendLog(const std::vector<LogLine>& lines);
+    void OpenAwaited();
     void OpenLogFile();
     void CloseLogFile();
     void ChangeLogFile(std::function<std::string(LogFile& log)> change);  // gives what went wrong
@@ -103,6 +107,8 @@ private:
     int m_picture = 0;
     platform::WindowTimer m_animation;
     platform::WindowTimer m_reachable;  // while it is hidden
+    std::string m_awaited;              // the file that is to come
+    platform::WindowTimer m_arrival;
     std::shared_ptr<LogFile> m_logFile = std::make_shared<LogFile>();
     platform::FileWorker m_logWork;
     MirrorRunner m_runner;

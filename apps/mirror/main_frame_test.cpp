@@ -15,6 +15,7 @@
 #include "platform/files/path.h"
 #include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 #include "platform/time/event.h"
 #include "platform/window/dialog.h"
 #include "platform/window/loop.h"
@@ -104,6 +105,18 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfItsFileOnceAndReflectsOne) {
     EXPECT_TRUE(QTest::qWaitFor([] { return Log().find("REFLECTION FOR  Disk  COMPLETE") != std::string::npos; }));
     EXPECT_TRUE(Exists("C:\\To\\c.txt"));
     SavePicture(window, "mirrors");
+}
+
+TEST_F(MirrorProgram, StartsTheMirrorsOfAFileWhoseDiskComesLate) {
+    const DrivenClock clock;
+    const std::vector<std::string> files = {"C:\\Disk\\Main.MRX"};
+    CMainFrame window(true);
+    EXPECT_TRUE(window.WaitsForFile(files));
+    MakeFolder("C:\\Disk");
+    ASSERT_EQ(Copy("C:\\Main.MRX", files[0]), 0u);
+    RunWindows(6'000);
+    EXPECT_TRUE(Exists("C:\\To\\a.txt"));
+    EXPECT_FALSE(window.WaitsForFile(files));
 }
 
 TEST_F(MirrorProgram, StartsAgainWhileItStillStartsAndAsksBeforeItCloses) {
