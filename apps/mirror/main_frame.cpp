@@ -47,8 +47,7 @@ QIcon RunningIcon(int picture) {
 }
 
 bool IsThere(const std::string& file) {
-    return ReadInTime(
-        file, [file] { return Exists(file); }, kFolderMoment);
+    return ReadInTime(file, [file] { return Exists(file); });
 }
 
 std::string WholePath(const CLxMirrorDef& mirror, RootKey root, const std::string& path) {
