@@ -278,8 +278,12 @@ TEST_F(Documents, AreKeptElsewhereWhileTheirFolderDoesNotAnswer) {
     EXPECT_FALSE(window.SaveDocument(*note));
     InNextProgress([](QDialog& waiting) { Click(waiting, 2); });
     EXPECT_FALSE(window.OpenDocument("S:\\farther.txt"));
+    std::string chosen = "S:\\farther.txt";
+    const FileHook former = SetFileHook([&](const FileQuestion&) { return chosen; });
+    InNextProgress([](QDialog& waiting) { Click(waiting, 2); });
+    EXPECT_FALSE(window.SaveDocument(*note, true));
     EXPECT_TRUE(note->IsModified());
-    const FileHook former = SetFileHook([](const FileQuestion&) { return "C:\\near.txt"; });
+    chosen = "C:\\near.txt";
     EXPECT_TRUE(window.SaveDocument(*note, true));
     SetFileHook(former);
     EXPECT_EQ(g_disk["C:\\near.txt"], "mine");

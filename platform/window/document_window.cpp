@@ -196,7 +196,7 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
         if (!file->isThere) document.SetModified();  // nobody else has it: should it not be saved, it stays so
     }
     const std::string path = asks ? AskPath(document) : document.Path();
-    if (path.empty() || !document.Save(path)) return false;
+    if (path.empty() || (asks && !LookAtFile(path, false, "Save")) || !document.Save(path)) return false;
     if (path != document.Path()) document.SetPath(path);
     document.SetNew(false);
     document.RememberFile();
