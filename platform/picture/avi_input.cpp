@@ -123,24 +123,32 @@ bool AviInput::HasVanished() const {
     return m_source->HasVanished();
 }
 
-AviInput::Pictures AviInput::CountPictures(const AVStream& stream) const {
+AviInput::Pictures AviInput::CountPictures(AVStream& stream) const {
     const int64_t size = Size();
     const auto headAt = [&](int64_t at) {
         ChunkHead head;
         m_source->ReadAt(at, &head, sizeof head);
         return head;
     };
-    // Long films have several parts, and an index of another kind for all of them.
-    int64_t end = 0, parts = 0;
-    for (ChunkHead part = headAt(0); part.name == kRiff && part.End(end) <= size; ++parts, part = headAt(end))
-        end = part.Next(end);
-    if (parts > 1 && end >= size) return {stream.nb_frames};
+    // Long films have several parts, and an index of another kind for all of them. It leads to the last one when that
+    // is there, and not merely the room for it.
+    int64_t last = 0, end = 0;
+    for (ChunkHead part = headAt(0); part.name == kRiff && part.End(end) <= size; part = headAt(end))
+        last = std::exchange(end, part.Next(end));
+    const int indexed = avformat_index_get_entries_count(&stream);
+    const int64_t picture = indexed ? avformat_index_get_entry(&stream, indexed - 1)->pos : 0;
+    if (last > 0 && end >= size && picture > last && IsPicture(headAt(picture).name, stream.index))
+        return {stream.nb_frames};
 
     int64_t count = 0;
     bool hasIndex = false, isCutOff = false;
     for (int64_t at = 0; at + 8 <= size;) {
         const ChunkHead head = headAt(at);
-        if (!IsName(head.name)) break;
+        // A copy may have its size before it has its bytes.
+        if (!IsName(head.name)) {
+            isCutOff = count < stream.nb_frames || (!hasIndex && at < end);
+            break;
+        }
         if (head.name == kRiff) end = head.size < UINT32_MAX ? head.End(at) : 0;  // nobody knew it yet
         hasIndex = head.name == kIndex || (hasIndex && head.name != kRiff);
         const bool isPicture = IsPicture(head.name, stream.index);
@@ -165,7 +173,11 @@ int64_t AviInput::CountInIndex(int64_t at, int stream) const {
     std::string entries(head.size, '\0');
     m_source->ReadAt(at + 8, entries.data(), entries.size());
     int64_t count = 0;
-    for (size_t i = 0; i + kEntry <= entries.size(); i += kEntry) count += IsPicture(Load32(&entries[i]), stream);
+    for (size_t i = 0; i + kEntry <= entries.size(); i += kEntry) {
+        const uint32_t name = Load32(&entries[i]);
+        if (!IsName(name)) return 0;
+        count += IsPicture(name, stream);
+    }
     return count;
 }
 

@@ -25,7 +25,7 @@ public:
         int64_t count = 0;
         bool isCutOff = false;
     };
-    Pictures CountPictures(const AVStream& stream) const;
+    Pictures CountPictures(AVStream& stream) const;
 
     bool HasVanished() const;  // what was there at first can no longer be read
 

@@ -136,6 +136,19 @@ TEST(VideoFile, EndsWhereItsPicturesEnd) {
         EXPECT_EQ(NumberOn(video->Picture(count - 1)), static_cast<int>(count) - 1);
     }
     EXPECT_FALSE(VideoFile::Open(whole.substr(0, first))) << "no pictures at all";
+
+    // Copies that took their room first: of a short film, and of the second part of a long one.
+    std::string parts = whole + Clip::Chunk("RIFF", "AVIX" + Clip::List("movi", std::string(4 * picture, '\0')));
+    Store32(&parts[length], 12);
+    const std::string copy = whole.substr(0, first + 5 * picture) + std::string(3 * picture, '\0');
+    const std::string lacksEnd = whole.substr(0, first + 8 * picture - 20) + std::string(200, '\0');
+    const std::string lacksIndex = whole.substr(0, whole.size() - 40) + std::string(40, '\0');
+    for (const auto& [file, count] : {std::pair(copy, 5u), {parts, 8u}, {lacksEnd, 8u}, {lacksIndex, 8u}}) {
+        auto video = VideoFile::Open(file);
+        ASSERT_TRUE(video);
+        EXPECT_EQ(video->Info().length, count);
+        EXPECT_EQ(video->Info().isCutOff, file != lacksIndex);
+    }
 }
 
 TEST(VideoFile, TellsAboutItsStream) {

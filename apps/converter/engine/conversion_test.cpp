@@ -432,6 +432,15 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     EXPECT_EQ(m_questions.size(), 3u);
 
     Delete("C:\\In\\bad.bmp");
+    const std::string film = Film(30);
+    Add("film.avi", film.substr(0, film.size() / 2));  // it is still being copied
+    EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_THAT(m_questions.back(), HasSubstr("The film is cut off"));
+    EXPECT_THAT(Made(), ElementsAre("new.SQX", "old.SQX"));
+    Add("film.avi", film);
+    EXPECT_TRUE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_THAT(Made(), ElementsAre("film.SQX", "new.SQX", "old.SQX"));
+
     std::ofstream(*NativePath("C:\\In") / "\xD0\xB0.png");
     EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
     EXPECT_EQ(m_questions.back(), std::string(kForeignNames) + "\n?.png");

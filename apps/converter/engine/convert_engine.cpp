@@ -276,6 +276,10 @@ void CConvertEngine::MakeOfPictures(File& file) {
         file.problem.resize(file.problem.rfind('\n'));  // the advice to select another one
         return;
     }
+    if (m_order.needsWholeFilms && !source->Warning().empty()) {
+        file.problem = file.source + "\n" + source->Warning();
+        return;
+    }
     ImportRun run(source, FirstOf(*source), source->Last(), m_order.sign, SettingsFor(*source));
     if (file.isStill) {
         file.still = run.Make(0);
@@ -426,7 +430,8 @@ bool ConvertFolder(const std::string& folder, const std::string& destination) {
     if (!sign || !Exists(folder)) return false;
 
     std::ignore = MakeFolder(destination);  // or the first file tells that there is none
-    ConvertOrder order{folder, {}, destination, *sign, {}};
+    // What is left out now is converted the next time. A sequence that is there stays as it is.
+    ConvertOrder order{folder, {}, destination, *sign, {}, true};
     const SourceFolder found = FindSourceFiles(folder);
     for (const SourceFile& file : found.files)
         if (GetFileKind(file.name) != FileKind::Unknown) order.files.push_back(file.name);
