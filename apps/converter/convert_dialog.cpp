@@ -20,6 +20,7 @@
 #include "platform/files/path.h"
 #include "platform/time/date_text.h"
 #include "platform/window/path_edit.h"
+#include "platform/window/program.h"
 #include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 #include "platform/window/short_label.h"
@@ -91,6 +92,12 @@ CConvertDialog::CConvertDialog() : CLxCmnDialog(102, kTitle) {
 
 CConvertDialog::~CConvertDialog() {
     if (isVisible()) done(Rejected);
+}
+
+void CConvertDialog::reject() {
+    constexpr char kQuestion[] = "Files are being converted.\nDo you want to stop that?";
+    if (!m_engine || Program::IsSessionOver() || SaysYes(kQuestion, "", PromptIcon::Warning, PromptAnswer::No))
+        CLxCmnDialog::reject();
 }
 
 // Whoever closes the window while files are converted has cancelled that.
@@ -184,7 +191,7 @@ void CConvertDialog::AddHandlers() {
         Control<QWidget>(kCancelConvert)->setEnabled(false);
     });
     OnClick(kAbout, [this] { ShowAbout(kTitle, this); });
-    OnClick(kOk.number, [this] { done(Accepted); });
+    OnClick(kOk.number, [this] { reject(); });
 }
 
 // A pane comes below what is there, and the window has as much more room as it takes.

@@ -41,6 +41,7 @@ public:
     CConvertDialog();
     ~CConvertDialog() override;
 
+    void reject() override;  // asks first while files are converted
     void done(int result) override;
 
 private:

@@ -29,6 +29,7 @@ namespace converter {
 
 using namespace platform;
 using testing::ElementsAre;
+using testing::StartsWith;
 
 namespace {
 
@@ -129,6 +130,20 @@ TEST_F(ConvertDialog, MessagesArePassedOver) {
     EXPECT_THAT(answers.Texts(),
                 ElementsAre("Convert 5 files?", "Conversion Complete!\n\nThese files cannot be converted: 0.msg, 4.MSG",
                             "Convert 1 files?", "These files cannot be converted: 0.msg"));
+}
+
+TEST_F(ConvertDialog, EscapeStopsNoConversionUnasked) {
+    Choose();
+    m_window->Control<List<SourceFile>>(CConvertDialog::kFiles)->SelectRow(0);
+    Answers answers({PromptAnswer::Ok, PromptAnswer::No});
+    Click(*m_window, CConvertDialog::kConvert);
+    m_window->reject();
+    EXPECT_TRUE(m_window->isVisible());
+    for (int i = 0; i < 200 && !IsEnabled(CConvertDialog::kFiles); ++i) RunWindows(20);
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("Convert 1 files?", StartsWith("Files are being converted."), "Conversion Complete!"));
+    m_window->reject();
+    EXPECT_FALSE(m_window->isVisible());
 }
 
 TEST_F(ConvertDialog, AnotherFolderHasOtherFiles) {
