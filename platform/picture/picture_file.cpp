@@ -83,6 +83,26 @@ Owned<Image> OnCanvas(Owned<Image> part, bool hasPixels) {
     return CompositeImage(canvas.get(), CopyCompositeOp, part.get(), at.x, at.y) ? std::move(canvas) : nullptr;
 }
 
+// Instead of a transparency for each pixel, a PNG may name a colour that is transparent. With 8 bits for each of red,
+// green and blue, the library overlooks it.
+void ClearTransparentColor(std::string_view png, Image* image) {
+    constexpr size_t kDepthAndKind = 24, kFirstChunk = 8, kAroundData = 12;
+    if (!png.substr(kDepthAndKind).starts_with("\x08\x02"sv)) return;
+    for (size_t at = kFirstChunk; at + kAroundData + 6 <= png.size();) {
+        const std::string_view name = png.substr(at + 4, 4);
+        if (name == "IDAT") return;
+        if (name == "tRNS") {
+            const auto level = [&](size_t i) { return static_cast<Quantum>(uint8_t(png[at + i]) * (MaxRGB / 255)); };
+            PixelPacket color{};
+            color.red = level(9);
+            color.green = level(11);
+            color.blue = level(13);
+            return void(TransparentImage(image, color, TransparentOpacity));
+        }
+        at += kAroundData + __builtin_bswap32(Load32(&png[at]));
+    }
+}
+
 // The pixels that may be read at once, by all threads together. While it lives, an object has its share of them.
 class Room {
 public:
@@ -141,6 +161,7 @@ Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, do
     Complaint complaint;
     Owned<Image> image(read(info.get(), file.data(), file.size(), complaint));
     if (image && IsOpaqueBmp(kind, file)) image->matte = MagickFalse;
+    if (image && kind == "PNG"sv && read == &BlobToImage) ClearTransparentColor(file, image.get());
     if (image && kind == "GIF"sv) image = OnCanvas(std::move(image), read == &BlobToImage);
     const bool isCutOff = image && complaint.Says("premature end");
     const bool isTooLarge = complaint.Kind() == ResourceLimitError || (kind == "PNG"sv && IsGiantPng(file));

@@ -374,6 +374,18 @@ TEST(PictureFile, TransparentPartsAreDark) {
     EXPECT_EQ(read->ColorAt(2, 0), kBlack);
 }
 
+TEST(PictureFile, AColourOfAPngMayBeTransparent) {
+    using namespace std::string_literals;
+    Bitmap picture = Gradient(41, 13);
+    Fill(picture, {5, 5, 1, 1}, picture.PixelFor(kWhite));
+    std::string file = WritePng(picture);
+    file.insert(file.find("IDAT") - 4, "\0\0\0\6tRNS\0\xFF\0\xFF\0\xFF\x37\x58\x1B\x7D"s);
+    const auto read = ReadPicture(file);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->ColorAt(5, 5), kBlack);
+    EXPECT_EQ(read->ColorAt(40, 12), picture.ColorAt(40, 12));
+}
+
 TEST(PictureFile, PixelsWithoutTransparencyAreOpaqueWhateverTheHeaderSays) {
     const Bitmap picture = Gradient(60, 40);
     std::string file = WriteBmp(picture), masks(68, '\0');  // of the longer header
