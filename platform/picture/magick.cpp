@@ -5,6 +5,7 @@
 #include <ctime>
 #include <utility>
 
+#include "platform/picture/color_profile.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/transform.h"
 
@@ -152,6 +153,9 @@ Bitmap FromImage(Image* image, int bits) {
             row[i] = static_cast<uint8_t>((row[i] * alpha[i / channels] + 127) / 255);
         upright.Put(row, y);
     }
+    size_t profileSize = 0;
+    const unsigned char* profile = GetImageProfile(image, "ICM", &profileSize);
+    if (profile && bits == 24) MixByProfile(pixels, {profile, profileSize});
     return bitmap;
 }
 

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <lcms2.h>
 
 #include "platform/base/bytes.h"
 #include "platform/picture/magick.h"
@@ -267,6 +268,33 @@ TEST(PictureFile, TellsWhyThereIsNone) {
     EXPECT_EQ(problem, PictureProblem::TooLarge);
     EXPECT_FALSE(ReadPicture("no picture", 24, &problem));
     EXPECT_EQ(problem, PictureProblem::Damaged);
+}
+
+// As telephones write them, whose green is stronger.
+TEST(PictureFile, ColoursAreMeantByTheirProfile) {
+    const cmsCIExyY white{0.3127, 0.329, 1};
+    const cmsCIExyYTRIPLE lights{{0.68, 0.32, 1}, {0.265, 0.69, 1}, {0.15, 0.06, 1}};
+    cmsToneCurve* curve = cmsBuildGamma(nullptr, 2.2);
+    cmsToneCurve* curves[] = {curve, curve, curve};
+    cmsHPROFILE profile = cmsCreateRGBProfile(&white, &lights, curves);
+    std::array<uint8_t, 4096> bytes;
+    cmsUInt32Number size = bytes.size();
+    ASSERT_TRUE(cmsSaveProfileToMem(profile, bytes.data(), &size));
+    cmsCloseProfile(profile);
+    cmsFreeToneCurve(curve);
+
+    Bitmap stored(3, 1, 24);
+    Fill(stored, {0, 0, 1, 1}, 0x75FB4C);  // green of a screen
+    Fill(stored, {1, 0, 1, 1}, 0xFFFFFF);
+    const magick::Session session;
+    const magick::Owned<Image> image = magick::ToImage(stored);
+    SetImageProfile(image.get(), "ICM", bytes.data(), size);
+    const auto read = ReadPicture(Encoded(image.get(), "TIFF"));
+    ASSERT_TRUE(read);
+    EXPECT_LT(read->ColorAt(0, 0).red, 20);
+    EXPECT_GT(read->ColorAt(0, 0).green, 250);
+    EXPECT_EQ(read->ColorAt(1, 0), kWhite);
+    EXPECT_EQ(read->ColorAt(2, 0), kBlack);
 }
 
 // For printers: a lightness and two differences of colours, which are not red, green and blue.
