@@ -17,7 +17,7 @@ uint32_t MostWaiting(const platform::PictureSize& size) {
 }  // namespace
 
 ImportRun::ImportRun(std::shared_ptr<ImportSource> source, uint32_t first, uint32_t last, const SignSize& sign,
-                     const CaptureSettings& settings)
+                     const CaptureSettings& settings, std::function<bool()> isWanted)
     : m_source(std::move(source)),
       m_first(first),
       m_isBackwards(first > last),
@@ -25,10 +25,11 @@ ImportRun::ImportRun(std::shared_ptr<ImportSource> source, uint32_t first, uint3
                                 m_source->IsFilm() ? MaxFrameRateOf(sign) : 0)),
       m_mostWaiting(MostWaiting(m_source->Size())),
       m_sign(sign),
-      m_settings(settings) {}
+      m_settings(settings),
+      m_isWanted(std::move(isWanted)) {}
 
 ImportRun::Decoded ImportRun::DecodedAt(uint32_t index) {
-    const std::lock_guard lock(m_mutex);
+    platform::Guard guard(m_lock);
     if (const auto waiting = m_decoded.extract(index)) return waiting.mapped();
 
     uint32_t begin = index, end = index + 1;  // what is decoded now
@@ -39,7 +40,7 @@ ImportRun::Decoded ImportRun::DecodedAt(uint32_t index) {
     m_next = end;
     for (uint32_t i = begin; i < end; ++i) {
         const uint32_t at = m_isBackwards ? begin + end - 1 - i : i;
-        m_decoded[at] = m_source->Decode(NumberOf(at));
+        m_decoded[at] = m_source->Decode(NumberOf(at), m_isWanted);
     }
     Decoded asked = m_decoded.extract(index).mapped();
     while (m_decoded.size() > m_mostWaiting) m_decoded.erase(m_decoded.begin());

@@ -7,19 +7,20 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <vector>
 
 #include "libs/import/frame_maker.h"
 #include "libs/import/import_source.h"
+#include "platform/time/lock.h"
 
 class ImportRun {
 public:
-    // Backwards when `first` is behind `last`.
+    // Backwards when `first` is behind `last`. When it `isWanted` no longer, nobody waits for a film's disk.
     ImportRun(std::shared_ptr<ImportSource> source, uint32_t first, uint32_t last, const SignSize& sign,
-              const CaptureSettings& settings);
+              const CaptureSettings& settings, std::function<bool()> isWanted = {});
 
     uint32_t Count() const { return m_frames.Count(); }
 
@@ -47,8 +48,9 @@ private:
     const uint32_t m_mostWaiting;
     const SignSize m_sign;
     const CaptureSettings m_settings;
+    const std::function<bool()> m_isWanted;
 
-    std::mutex m_mutex;
+    platform::Lock m_lock;
     std::map<uint32_t, Decoded> m_decoded;  // that nobody asked for yet
     uint32_t m_next = 0;
 };

@@ -36,7 +36,7 @@ std::unique_ptr<ImportSource> ImportSource::Open(std::string_view path, std::str
         return nullptr;
     }
     if (auto film = platform::VideoFile::Open(file.Descriptor()))
-        return std::unique_ptr<ImportSource>(new ImportSource(std::move(film)));
+        return std::unique_ptr<ImportSource>(new ImportSource(path, std::move(film)));
     std::string bytes;
     if (const platform::Error error = ReadWhole(file, bytes, platform::kMaxPictureBytes)) {
         problem = CannotLoad(path, platform::ErrorText(error));
@@ -52,11 +52,17 @@ std::unique_ptr<ImportSource> ImportSource::Open(std::string_view path, std::str
 ImportSource::ImportSource(Bitmap picture)
     : m_picture(std::make_shared<const Bitmap>(std::move(picture))), m_size{m_picture->Width(), m_picture->Height()} {}
 
-ImportSource::ImportSource(std::unique_ptr<platform::VideoFile> film)
-    : m_film(std::move(film)),
+ImportSource::ImportSource(std::string_view path, std::unique_ptr<platform::VideoFile> film)
+    : m_path(path),
+      m_film(std::move(film)),
       m_size{m_film->Info().width, m_film->Info().height},
       m_first(m_film->Info().start),
       m_last(m_first + m_film->Info().length - 1) {}
+
+// Closing the file may take as long as reading it.
+ImportSource::~ImportSource() {
+    if (m_film) m_reader.Do(m_path, [film = std::exchange(m_film, nullptr)] {});
+}
 
 std::string ImportSource::Warning() const {
     if (!m_film || !m_film->Info().isCutOff) return {};
@@ -71,8 +77,12 @@ std::shared_ptr<const Bitmap> ImportSource::Picture(uint32_t number) {
     return decoded ? std::make_shared<const Bitmap>(decoded->ToBitmap()) : nullptr;
 }
 
-std::shared_ptr<const platform::VideoPicture> ImportSource::Decode(uint32_t number) {
-    const std::lock_guard lock(m_mutex);
-    auto decoded = m_film ? m_film->Decode(number) : nullptr;
-    return HasVanished() ? nullptr : decoded;
+std::shared_ptr<const platform::VideoPicture> ImportSource::Decode(uint32_t number,
+                                                                   const std::function<bool()>& isWanted) {
+    if (!m_film) return nullptr;
+    const auto decoded = std::make_shared<std::shared_ptr<const platform::VideoPicture>>();
+    m_reader.Do(m_path, [=, film = m_film] { *decoded = film->Decode(number); });
+    while (!m_reader.Await(platform::kFolderMoment))
+        if (isWanted && !isWanted()) return nullptr;
+    return HasVanished() ? nullptr : *decoded;
 }

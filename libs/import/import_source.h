@@ -3,12 +3,13 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
-#include <mutex>
 #include <string>
 #include <string_view>
 
 #include "common/film_frames.h"
+#include "platform/files/slow_folders.h"
 #include "platform/picture/bitmap.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/video_file.h"
@@ -19,6 +20,7 @@ public:
     // Null when it cannot be read; then `problem` is what to tell about it.
     static std::unique_ptr<ImportSource> Open(std::string_view path, std::string& problem);
     explicit ImportSource(platform::Bitmap picture);
+    ~ImportSource();
 
     bool IsFilm() const { return m_film != nullptr; }
 
@@ -38,7 +40,8 @@ public:
     // With 24 bits; null where a film has none. One picture at a time is decoded, each from the one before, so films
     // are read quickest in their own order.
     std::shared_ptr<const platform::Bitmap> Picture(uint32_t number);
-    std::shared_ptr<const platform::VideoPicture> Decode(uint32_t number);  // of a film, before it is a bitmap
+    // The same of a film, before it is a bitmap. Null, too, when its disk doesn't answer and it `isWanted` no longer.
+    std::shared_ptr<const platform::VideoPicture> Decode(uint32_t number, const std::function<bool()>& isWanted = {});
 
     // What a person should know before it is used; empty when it is whole.
     std::string Warning() const;
@@ -47,10 +50,11 @@ public:
     bool HasVanished() const { return m_film && m_film->HasVanished(); }
 
 private:
-    explicit ImportSource(std::unique_ptr<platform::VideoFile> film);
+    ImportSource(std::string_view path, std::unique_ptr<platform::VideoFile> film);
 
-    std::mutex m_mutex;
-    std::unique_ptr<platform::VideoFile> m_film;
+    std::string m_path;
+    std::shared_ptr<platform::VideoFile> m_film;
+    platform::FileWorker m_reader;  // of the film, one picture after another
     std::shared_ptr<const platform::Bitmap> m_picture;
     platform::PictureSize m_size;
     uint32_t m_first = 1;

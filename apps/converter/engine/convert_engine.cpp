@@ -280,7 +280,8 @@ void CConvertEngine::MakeOfPictures(File& file) {
         file.problem = file.source + "\n" + source->Warning();
         return;
     }
-    ImportRun run(source, FirstOf(*source), source->Last(), m_order.sign, SettingsFor(*source));
+    ImportRun run(source, FirstOf(*source), source->Last(), m_order.sign, SettingsFor(*source),
+                  [this] { return !HasEnded(); });
     if (file.isStill) {
         file.still = run.Make(0);
         return;

@@ -39,10 +39,11 @@ std::unique_ptr<CLxTempSequence> CreateTempSequence(const CLxeditDoc& document) 
 }
 
 int CLxTempSequence::AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next,
-                               Cancelled cancelled) {
+                               Cancelled cancelled, std::function<void()> stop) {
     FrameBatch batch(*this);
     const auto progress = std::make_shared<Progress>();
     progress->KeepWaiting();
+    progress->OnCancel(std::move(stop));
     WaitWithProgress(parent, title, progress,
                      [&] { batch.Make(next, [&](int made) { return progress->Report(made, total); }); });
     if (batch.IsCancelled() && cancelled == Cancelled::KeepsNone) return 0;

@@ -32,9 +32,10 @@ public:
     enum class Cancelled { KeepsWhatCame, KeepsNone };
 
     // Brings frames to its end, `total` of them, with progress and Cancel. Gives how many came; the person has been
-    // told why there are no more, unless it was they who wanted none.
+    // told why there are no more, unless it was they who wanted none. `stop` ends what the work may be waiting for when
+    // they cancel.
     int AddFrames(QWidget* parent, const char* title, int total, const FrameBatch::Source& next,
-                  Cancelled cancelled = Cancelled::KeepsWhatCame);
+                  Cancelled cancelled = Cancelled::KeepsWhatCame, std::function<void()> stop = {});
 
 private:
     friend std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,

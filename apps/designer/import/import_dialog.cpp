@@ -5,6 +5,7 @@
 #include <QShortcut>
 #include <QShowEvent>
 #include <QSplitter>
+#include <atomic>
 #include <utility>
 
 #include "apps/designer/arrivals/arriving_frames.h"
@@ -204,13 +205,15 @@ bool CDlgImportControl::Capture() {
 }
 
 bool CDlgImportControl::ConvertFilm() {
-    ImportRun run(m_source, m_film->First(), m_film->Last(), m_choice.Sign(), m_choice.Settings());
+    std::atomic<bool> isWanted = true;
+    ImportRun run(m_source, m_film->First(), m_film->Last(), m_choice.Sign(), m_choice.Settings(),
+                  [&] { return isWanted.load(); });
     const auto make = [&](uint32_t index, LooseFrame& frame) {
         const ImportRun::Frame made = run.Make(index);
         if (made.isLost) return frame.Fail(CannotRead(m_path));
         MadeFrames::Fill(frame, made.bulbs, made.holdTime);
     };
-    return m_made.AddMany(static_cast<int>(run.Count()), make, this) > 0;
+    return m_made.AddMany(static_cast<int>(run.Count()), make, this, [&] { isWanted = false; }) > 0;
 }
 
 void CDlgImportControl::SaveSound() {

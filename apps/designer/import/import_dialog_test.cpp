@@ -2,17 +2,21 @@
 
 #include <QCheckBox>
 #include <QSpinBox>
+#include <filesystem>
 
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/import/import_part.h"
 #include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/properties/properties_part.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/camera/scanner_testing.h"
+#include "platform/files/path.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/video_testing.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/window/prompts.h"
 #include "platform/window/standard_commands.h"
 
@@ -190,6 +194,30 @@ TEST_F(ImportDialog, OneMessageWhenSomethingIsWrong) {
                   (std::vector<std::string>{"C:\\Source.bin\ncan no longer be read.\n2 of 60 frames were added."}));
         EXPECT_EQ(Marks(), (std::vector<uint32_t>{5, 5}));
     }
+}
+
+TEST_F(ImportDialog, AFilmWhoseShareHangsCanBeLeft) {
+    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    Clip film{.width = 64, .height = 48, .pictures = std::vector(400, Clip::Raw(Gradient(64, 48)))};
+    MapDrive("B:", behind);
+    MapDrive("S:", at);
+    ASSERT_EQ(WriteWhole("B:\\Film.avi", film.File()), 0u);
+    std::optional<QuietShare> share(std::in_place, behind, at);
+    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+
+    Open("16x32.RGB16MB.I");
+    m_files = {"S:\\Film.avi"};
+    InNextDialog([&](QDialog& dialog) {
+        share->Hang();
+        InNextProgress([](QDialog& progress) { Click(progress, kCancel.number); });
+        Click(dialog, Dialog::kAccept);
+        EXPECT_TRUE(dialog.isVisible());
+        Click(dialog, kClose.number);
+    });
+    EXPECT_TRUE(Do(kImportImage));
+    share.reset();  // whoever still waits learns that it is gone
+    Sleep(200);
 }
 
 TEST_F(ImportDialog, NoMoreThanTheDocumentHasRoomFor) {

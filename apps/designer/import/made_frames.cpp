@@ -28,7 +28,7 @@ bool MadeFrames::Add(std::span<const std::byte> bulbs, uint32_t holdTime, int nu
     return Warn(batch.Reason()), false;
 }
 
-int MadeFrames::AddMany(int total, const MakeFrame& make, QWidget* parent) {
+int MadeFrames::AddMany(int total, const MakeFrame& make, QWidget* parent, std::function<void()> stop) {
     int next = 0;
     const auto ask = [&, room = Room()]() -> FrameBatch::Work {
         if (next == total) return {};
@@ -36,7 +36,8 @@ int MadeFrames::AddMany(int total, const MakeFrame& make, QWidget* parent) {
             index < room ? make(static_cast<uint32_t>(index), frame) : frame.Fail(kIsFull);
         };
     };
-    return m_file.AddFrames(parent, "Conversion Progress", total, ask, CLxTempSequence::Cancelled::KeepsNone);
+    return m_file.AddFrames(parent, "Conversion Progress", total, ask, CLxTempSequence::Cancelled::KeepsNone,
+                            std::move(stop));
 }
 
 }  // namespace designer

@@ -24,9 +24,9 @@ public:
     bool Add(std::span<const std::byte> bulbs, uint32_t holdTime, int number = -1);
 
     // `total` frames, side by side, with progress and Cancel. `make` gets the number, from 0 on. Gives how many came:
-    // none after Cancel. When there are fewer for another reason, the person has been told.
+    // none after Cancel, which also calls `stop`. When there are fewer for another reason, the person has been told.
     using MakeFrame = std::function<void(uint32_t index, LooseFrame& frame)>;
-    int AddMany(int total, const MakeFrame& make, QWidget* parent);
+    int AddMany(int total, const MakeFrame& make, QWidget* parent, std::function<void()> stop = {});
 
     static void Fill(LooseFrame& frame, std::span<const std::byte> bulbs, uint32_t holdTime);
 
