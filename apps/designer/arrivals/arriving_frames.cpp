@@ -63,6 +63,19 @@ std::unique_ptr<CLxTempSequence> CreateSnapshot(CLxeditDoc& document) {
     return made;
 }
 
+std::unique_ptr<CLxSequenceFile> OpenToRead(const std::string& path, QWidget* parent) {
+    return RunWithProgress(parent, "Open",
+                           [path](Progress& progress) {
+                               progress.Report(0, 0, path);
+                               auto file = std::make_unique<CLxSequenceFile>();
+                               if (!file->Open(path, LxOpenRead)) return file;
+                               file->LetOthersSave();
+                               file->Frame(file->FrameCount());  // finds all before it, which takes longest
+                               return file;
+                           })
+        .value_or(nullptr);
+}
+
 int FreeFrames(const CLxeditDoc& document) {
     return CLxSequenceFile::kMaxFrames - document.FrameCount();
 }

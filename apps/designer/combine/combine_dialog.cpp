@@ -210,14 +210,14 @@ void CDlgCombineFrames::Browse(const Layer& layer, CombinedLayer& its) {
     const auto refuse = [&](const char* background, const char* foreground) {
         Ask({isBackground ? background : foreground, kCaption, isBackground ? PromptIcon::Error : PromptIcon::Warning});
     };
-    auto file = std::make_shared<CLxSequenceFile>();
-    if (!file->Open(path, LxOpenRead) || file->FrameCount() == 0 || file->Sign().FrameBytes() == 0)
+    std::shared_ptr<CLxSequenceFile> file = OpenToRead(path, this);
+    if (!file) return;
+    if (!file->IsOpen() || file->FrameCount() == 0 || file->Sign().FrameBytes() == 0)
         return refuse("An error has occured. The Orvid Sequence could not be opened.",
                       "Orvid Sequence could not be opened!");
     if (file->IsPreviewOnly())
         return refuse("Sorry, but you cannot combine a preview only sequence!",
                       "Cannot combine a preview only sequence!");
-    file->LetOthersSave();
     Take(layer, its, std::move(file), path);
     ShowState();
 }

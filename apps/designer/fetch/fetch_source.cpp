@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/window/program.h"
+#include "platform/window/progress.h"
 
 namespace designer {
 
@@ -22,9 +23,10 @@ bool IsOlder(const std::string& path) {
     return EqualNoCase(extension, ".seq") || EqualNoCase(extension, ".msg");
 }
 
-std::unique_ptr<CLxSequenceFile> OpenCurrent(const std::string& path) {
-    auto file = std::make_unique<CLxSequenceFile>();
-    if (!file->Open(path, LxOpenRead) || file->FrameCount() == 0 || file->Sign().FrameBytes() == 0) {
+std::unique_ptr<CLxSequenceFile> OpenCurrent(const std::string& path, QWidget* parent) {
+    auto file = OpenToRead(path, parent);
+    if (!file) return nullptr;
+    if (!file->IsOpen() || file->FrameCount() == 0 || file->Sign().FrameBytes() == 0) {
         Ask({"An error has occured. The Orvid Sequence could not be opened.", kCaption, PromptIcon::Error});
         return nullptr;
     }
@@ -32,14 +34,20 @@ std::unique_ptr<CLxSequenceFile> OpenCurrent(const std::string& path) {
         Ask({"Sorry, but you cannot fetch from a preview-only sequence.", kCaption, PromptIcon::Error});
         return nullptr;
     }
-    file->LetOthersSave();
     return file;
 }
 
 // The whole sequence in frames of this generation, for its own sign.
 std::unique_ptr<CLxSequenceFile> OpenOlder(const std::string& path, QWidget* parent) {
-    CLwSeq older;
-    if (older.Open(path) || older.GetNFrames() == 0) {
+    const auto opened = RunWithProgress(parent, "Open", [path](Progress& progress) {
+        progress.Report(0, 0, path);
+        auto sequence = std::make_shared<CLwSeq>();
+        std::ignore = sequence->Open(path);  // or it has no frames
+        return sequence;
+    });
+    if (!opened) return nullptr;
+    CLwSeq& older = **opened;
+    if (older.GetNFrames() == 0) {
         Ask({"Orvan Sequence could not be opened!"});
         return nullptr;
     }
@@ -56,7 +64,7 @@ std::unique_ptr<CLxSequenceFile> OpenOlder(const std::string& path, QWidget* par
 
 FetchSource OpenFetchSource(const std::string& path, QWidget* parent) {
     const bool isOlder = IsOlder(path);
-    return {path, isOlder ? OpenOlder(path, parent) : OpenCurrent(path), isOlder};
+    return {path, isOlder ? OpenOlder(path, parent) : OpenCurrent(path, parent), isOlder};
 }
 
 std::string AskForFetchSource(const std::string& former, QWidget* parent) {

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "apps/designer/arrivals/arriving_frames.h"
+#include "apps/designer/fetch/fetch_source.h"
 #include "apps/designer/import/import_part.h"
 #include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
@@ -196,7 +197,7 @@ TEST_F(ImportDialog, OneMessageWhenSomethingIsWrong) {
     }
 }
 
-TEST_F(ImportDialog, AFilmWhoseShareHangsCanBeLeft) {
+TEST_F(ImportDialog, AShareThatHangsCanBeLeft) {
     const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
     for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
     Clip film{.width = 64, .height = 48, .pictures = std::vector(400, Clip::Raw(Gradient(64, 48)))};
@@ -216,6 +217,8 @@ TEST_F(ImportDialog, AFilmWhoseShareHangsCanBeLeft) {
         Click(dialog, kClose.number);
     });
     EXPECT_TRUE(Do(kImportImage));
+    InNextProgress([](QDialog& progress) { Click(progress, kCancel.number); });
+    EXPECT_FALSE(OpenFetchSource("S:\\Other.SQX", nullptr).file);
     share.reset();  // whoever still waits learns that it is gone
     Sleep(200);
 }
