@@ -1,6 +1,8 @@
 #include "apps/designer/export/still_images.h"
 
 #include <algorithm>
+#include <climits>
+#include <optional>
 
 #include "libs/bulbdraw/bulb_picture.h"
 #include "libs/datafile/data_frame.h"
@@ -87,11 +89,14 @@ std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillI
         const Bitmap picture = ShownBulbs({sign, bulbs.data()});
         const bool isText = dynamic_cast<const CLxTextFrame*>(sequence.Frame(frame));
         const Bitmap alpha = kind.type->HasAlpha() ? AlphaOf(picture, isText ? kind.texts : kind.graphics) : Bitmap();
-        const std::string bytes = WritePicture(
+        std::string bytes = WritePicture(
             picture, kind.type->format,
             {.bits = kind.bits, .quality = QualityOf(kind.compression), .alpha = alpha.IsEmpty() ? nullptr : &alpha});
-        const Error error = bytes.empty() ? kErrorNotEnoughMemory : WriteWhole(path, bytes);
-        if (error) return path + "\n" + ErrorText(error);
+        if (bytes.empty()) return path + "\n" + ErrorText(kErrorNotEnoughMemory);
+        const auto write = [file = path, bytes = std::move(bytes)] { return std::optional(WriteWhole(file, bytes)); };
+        const std::optional<Error> error = ReadInTime(path, write, INT_MAX, [&] { return goesOn(frame); });
+        if (!error && !goesOn(frame)) return {};
+        if (error != 0) return path + "\n" + ErrorText(error.value_or(kErrorTimeout));
     }
     return {};
 }

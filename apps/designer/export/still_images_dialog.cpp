@@ -20,6 +20,7 @@
 #include "platform/files/path.h"
 #include "platform/window/path_edit.h"
 #include "platform/window/program.h"
+#include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 
 namespace designer {
@@ -36,6 +37,7 @@ struct AlphaControls {
 };
 constexpr AlphaControls kGraphics{2958, 2959, 2960, 2961, 2969, 2967}, kTexts{2963, 2964, 0, 2965, 0, 2968};
 
+constexpr char kTitle[] = "Export as Still Images";
 constexpr char kSection[] = "Dialogs\\Export as Still Images", kFolderEntry[] = "Image_Path";
 
 std::string DataFolder() {
@@ -47,7 +49,7 @@ std::string DataFolder() {
 }  // namespace
 
 CDlgExportStillImages::CDlgExportStillImages(QWidget* parent, CLxeditDoc& document, int frame, const ServiceData& live)
-    : CLxCmnDialog(5280, "Export as Still Images", parent),
+    : CLxCmnDialog(5280, kTitle, parent),
       m_document(document),
       m_live(live),
       m_folder(Profile().GetText(kSection, kFolderEntry)),
@@ -189,7 +191,7 @@ bool CDlgExportStillImages::ExportFrames() {
     StillServiceData live = m_live.AsItIs();
     std::string failure;
     bool isCancelled = false;
-    const bool hasBegun = m_document.Read("Export as Still Images", [&](CLxSequenceFile& file, Progress& progress) {
+    const bool hasBegun = m_document.Read(kTitle, [&](CLxSequenceFile& file, Progress& progress) {
         failure = WriteStillImages(file, images, m_kind, live, [&](int frame) {
             return progress.Report(frame - m_first, m_last - m_first + 1, Format("Frame %d", frame));
         });
@@ -200,8 +202,17 @@ bool CDlgExportStillImages::ExportFrames() {
 }
 
 bool CDlgExportStillImages::EnsureFolder() {
-    FileInfo info;
-    if (GetInfo(m_folder, info) == 0 && info.isFolder) return true;
+    const auto found = RunWithProgress(this, kTitle, [folder = m_folder](Progress& progress) {
+        progress.Report(0, 0, folder);
+        std::vector<FileInfo> files;
+        return ReadFolder(folder, files) ? std::nullopt : std::optional(std::move(files));
+    });
+    m_taken.clear();
+    if (!found) return false;
+    if (*found) {
+        for (const FileInfo& file : **found) m_taken.insert(file.name);
+        return true;
+    }
     const Prompt question{Format("The directory %s\ndoes not exist. Create?", m_folder.c_str()), "",
                           PromptIcon::Question, PromptButtons::OkCancel};
     if (Ask(question) != PromptAnswer::Ok) return false;
@@ -214,7 +225,7 @@ bool CDlgExportStillImages::EnsureFolder() {
 std::vector<StillImage> CDlgExportStillImages::ConfirmOverwrite(std::vector<StillImage> images) {
     std::optional<bool> forAll;
     std::erase_if(images, [&](const StillImage& image) {
-        if (!Exists(image.path)) return false;
+        if (!m_taken.contains(std::string(FileName(image.path)))) return false;
         if (forAll) return !*forAll;
         CDlgFileExists dialog(this, Format("The file %s\nalready exists. Overwrite?", image.path.c_str()));
         const bool overwrites = dialog.exec() == QDialog::Accepted;

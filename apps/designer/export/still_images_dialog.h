@@ -1,9 +1,13 @@
 // Asks which frames become picture files, and of what kind, and writes them.
 #pragma once
 
+#include <set>
+#include <string>
+
 #include "apps/designer/export/still_images.h"
 #include "libs/commondlg/cmn_dialog.h"
 #include "libs/commondlg/files/overwrite_question.h"
+#include "platform/base/text.h"
 
 namespace designer {
 
@@ -28,6 +32,7 @@ private:
     CLxeditDoc& m_document;
     const ServiceData& m_live;
     std::string m_folder, m_name;
+    std::set<std::string, platform::LessNoCase> m_taken;  // names of the files in the folder
     int m_first, m_last;
     ImageKind m_kind;
 };

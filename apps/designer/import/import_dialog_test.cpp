@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "apps/designer/arrivals/arriving_frames.h"
+#include "apps/designer/export/export_part.h"
 #include "apps/designer/fetch/fetch_source.h"
 #include "apps/designer/import/import_part.h"
 #include "apps/designer/import/scan_dialogs.h"
@@ -219,6 +220,14 @@ TEST_F(ImportDialog, AShareThatHangsCanBeLeft) {
     EXPECT_TRUE(Do(kImportImage));
     InNextProgress([](QDialog& progress) { Click(progress, kCancel.number); });
     EXPECT_FALSE(OpenFetchSource("S:\\Other.SQX", nullptr).file);
+    InNextDialog([](QDialog& dialog) {
+        constexpr int kFolder = 2868;
+        Type(dialog, kFolder, "S:\\");
+        InNextProgress([](QDialog& progress) { Click(progress, kCancel.number); });
+        Click(dialog, kOk.number);
+        EXPECT_TRUE(dialog.isVisible());
+    });
+    EXPECT_TRUE(Do(kExportStillImages));
     share.reset();  // whoever still waits learns that it is gone
     Sleep(200);
 }
