@@ -70,6 +70,15 @@ bool IsOpaqueBmp(const char* kind, std::string_view file) {
     return bits != 16 && bits != 32;
 }
 
+// The library takes a BMP for damaged that begins with its upper row and has masks for its colours.
+constexpr size_t kBmpHeight = 22;
+bool IsRefusedBmp(const char* kind, std::string_view file) {
+    constexpr size_t kCompression = 30;
+    constexpr uint32_t kMasks = 3;
+    return kind == "BMP"sv && file.size() >= kCompression + 4 && static_cast<int32_t>(Load32(&file[kBmpHeight])) < 0 &&
+           Load32(&file[kCompression]) == kMasks;
+}
+
 // A GIF may begin with a part of its picture. The rest is transparent.
 Owned<Image> OnCanvas(Owned<Image> part, bool hasPixels) {
     const RectangleInfo& at = part->page;
@@ -151,9 +160,15 @@ bool IsGiantPng(std::string_view file) {
 Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, double seconds, PictureProblem* problem) {
     const char* kind = KindOf(file);
     if (!kind || file.size() > kMaxPictureBytes) return {};
+    std::string changed;
     // Some cameras leave out the mark at the end. With it, the library complains only where pixels are missing.
-    std::string ended;
-    if (kind == "JPEG"sv && read == &BlobToImage) file = ended = std::string(file) + "\xFF\xD9";
+    if (kind == "JPEG"sv && read == &BlobToImage) file = changed = std::string(file) + "\xFF\xD9";
+    const bool isUpsideDown = IsRefusedBmp(kind, file);
+    if (isUpsideDown) {
+        changed = file;
+        Store32(&changed[kBmpHeight], -Load32(&file[kBmpHeight]));
+        file = changed;
+    }
     const Session session(seconds);
     Owned<ImageInfo> info = InfoFor(kind);
     info->subrange = 1;
@@ -161,6 +176,7 @@ Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, do
     Complaint complaint;
     Owned<Image> image(read(info.get(), file.data(), file.size(), complaint));
     if (image && IsOpaqueBmp(kind, file)) image->matte = MagickFalse;
+    if (image && isUpsideDown && read == &BlobToImage) image.reset(FlipImage(image.get(), complaint));
     if (image && kind == "PNG"sv && read == &BlobToImage) ClearTransparentColor(file, image.get());
     if (image && kind == "GIF"sv) image = OnCanvas(std::move(image), read == &BlobToImage);
     const bool isCutOff = image && complaint.Says("premature end");

@@ -429,6 +429,20 @@ TEST(PictureFile, PixelsWithoutTransparencyAreOpaqueWhateverTheHeaderSays) {
     }
 }
 
+TEST(PictureFile, ABitmapMayBeginAtItsTop) {
+    const Bitmap picture = Gradient(60, 40);
+    std::string file = WritePicture(FlipVertical(picture), PictureFormat::Bmp, {.bits = 32});
+    std::string masks(12, '\0');
+    for (const size_t i : {0, 1, 2}) Store32(&masks[i * 4], 0xFF0000u >> i * 8);
+    file.insert(54, masks);
+    Store32(&file[10], 54 + 12);
+    Store32(&file[22], static_cast<uint32_t>(-40));
+    Store32(&file[30], 3);
+    const auto read = ReadPicture(file);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(Difference(*read, picture), 0);
+}
+
 TEST(PictureFile, DamagedFilesAreHarmless) {
     std::vector<Sample> samples = Samples(Gradient(48, 32));
     for (PictureFormat own : {PictureFormat::Photoshop, PictureFormat::PostScript, PictureFormat::WordPerfect})
