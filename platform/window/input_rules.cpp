@@ -104,6 +104,12 @@ private:
     QPoint m_clickPlace;                // on the screen
 };
 
+// Decimals have a point, and the suite's texts no other digits than these.
+static bool HasPlainNumbers(const QWidget& widget) {
+    return qobject_cast<const QDoubleSpinBox*>(&widget) ||
+           (qobject_cast<const QAbstractSpinBox*>(&widget) && widget.locale().zeroDigit() != QLatin1String("0"));
+}
+
 static bool IsTyped(const QWidget& widget, const QKeyEvent& key) {
     return !key.text().isEmpty() && key.text()[0].isPrint() && widget.testAttribute(Qt::WA_InputMethodEnabled);
 }
@@ -137,7 +143,7 @@ private:
         switch (event->type()) {
             case QEvent::Polish:
                 if (widget.focusPolicy() == Qt::WheelFocus) widget.setFocusPolicy(Qt::StrongFocus);
-                if (qobject_cast<QDoubleSpinBox*>(object)) widget.setLocale(QLocale::c());
+                if (HasPlainNumbers(widget)) widget.setLocale(QLocale::c());
                 if (auto* line = qobject_cast<QLineEdit*>(object))
                     connect(line, &QLineEdit::textEdited, this, [line](const QString& text) { Tidy(*line, text); });
                 return false;

@@ -198,7 +198,7 @@ TEST(InputRules, DecimalsAreTypedWithAPointOrAComma) {
 // Neither sign parts thousands, whatever the desktop's language.
 TEST(InputRules, WholeNumbersHaveNoPointAndNoComma) {
     TestRoot root;
-    for (const char* language : {"de_DE", "en_US", "de_CH"}) {
+    for (const char* language : {"de_DE", "en_US", "de_CH", "ar_EG"}) {
         QLocale::setDefault(QLocale(ToQt(language)));
         for (const char* typed : {"1,5", "1.5", "1,500", ""}) {
             SCOPED_TRACE(std::string(language) + " " + typed);
@@ -208,6 +208,7 @@ TEST(InputRules, WholeNumbersHaveNoPointAndNoComma) {
             dialog.Bind(1001, width, 1, 2500);
             dialog.show();
             ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+            EXPECT_EQ(FromQt(dialog.Control<SpinBox>(1001)->text()), "4");
             for (const int number : {1001, 1003}) {
                 auto* box = dialog.Control<SpinBox>(number);
                 FocusAndSelect(*box);
