@@ -8,6 +8,8 @@
 #include <QSlider>
 #include <QSpinBox>
 #include <QTest>
+#include <filesystem>
+#include <fstream>
 
 #include <gmock/gmock.h>
 
@@ -18,6 +20,7 @@
 #include "apps/designer/view/frame_dialogs.h"
 #include "libs/commondlg/files/file_place.h"
 #include "libs/datafile/registry.h"
+#include "platform/files/path.h"
 #include "platform/store/settings.h"
 #include "platform/time/clock.h"
 #include "platform/window/list_view.h"
@@ -346,6 +349,24 @@ TEST_F(DesignerWindow, PropertiesOfTheFileAreStoredWithIt) {
     CLxSequenceFile stored;
     ASSERT_TRUE(stored.Open(view.Sequence().Path(), LxOpenRead));
     EXPECT_EQ(stored.GetPtrToKeywords(), "goal; ");
+}
+
+// As on a share without locks, or on a stick that has been in another computer.
+TEST_F(DesignerWindow, AsksBeforeItReplacesWhatOthersHaveSavedMeanwhile) {
+    CLxeditDoc& document = Open("16x80.Mono1.I").Sequence();
+    ASSERT_TRUE(Do(kFileSave));
+    const std::filesystem::path file = *NativePath(document.Path());
+    const std::filesystem::path theirs = file.string() + "~";
+    std::ofstream(theirs) << "another sequence";
+    std::filesystem::rename(theirs, file);
+    document.SetModified();
+    const Answers answers({PromptAnswer::No, PromptAnswer::Yes});
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_TRUE(document.IsModified());
+    EXPECT_EQ(std::filesystem::file_size(file), 16u);
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(Do(kFileSave));
+    EXPECT_GT(std::filesystem::file_size(file), 16u);
+    EXPECT_EQ(answers.Texts().size(), 2u);
 }
 
 TEST_F(DesignerWindow, ASavedPaletteCanBecomeOnesOwnColours) {

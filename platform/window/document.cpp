@@ -5,13 +5,20 @@
 
 namespace platform {
 
+std::optional<std::string> StateOfFile(const std::string& path, bool isHeld) {
+    std::string bytes;
+    FileInfo info;
+    if (isHeld ? GetInfo(path, info) : ReadWhole(path, bytes)) return {};
+    return isHeld ? std::to_string(info.size) + " " + std::to_string(info.writeTime) : std::move(bytes);
+}
+
 void Document::SetPath(std::string path) {
     m_path = std::move(path);
     SetTitle(TitleOf(m_path));
 }
 
 void Document::RememberFile() {
-    if (IsWrittenWhole() && ReadWhole(m_path, m_remembered)) m_remembered.clear();
+    m_remembered = StateOfFile(m_path, IsHeld()).value_or("");
 }
 
 std::string Document::TitleOf(const std::string& path) const {

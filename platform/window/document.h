@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,10 @@
 namespace platform {
 
 class View;
+
+// What tells whether somebody else has saved a file since: all that it holds, or of one that is held, and may be large,
+// its size and when it was written. Nothing when it can't be read.
+std::optional<std::string> StateOfFile(const std::string& path, bool isHeld);
 
 class Document : public CommandTarget {
 public:
@@ -24,11 +29,11 @@ public:
     void SetPath(std::string path);
     bool IsNew() const { return m_isNew; }  // it has a name, but no file of its own until it is saved
     void SetNew(bool isNew) { m_isNew = isNew; }
-    // Files that are written whole may be saved by somebody else meanwhile. For others the document sees to it that
-    // nobody's changes are lost.
-    virtual bool IsWrittenWhole() const { return true; }
+    // It keeps others from saving the file while it is open here. Some shares have no locks, though, and a stick may
+    // have been elsewhere.
+    virtual bool IsHeld() const { return false; }
     void RememberFile();                                                              // as it is now
-    bool Remembers(const std::string& bytes) const { return bytes == m_remembered; }  // those of then
+    bool Remembers(const std::string& state) const { return state == m_remembered; }  // of then, see StateOfFile
     virtual std::string TitleOf(const std::string& path) const;  // which SetPath gives it: the file's name
     const std::string& Title() const { return m_title; }
     void SetTitle(std::string title);
@@ -46,7 +51,7 @@ private:
     friend class View;
 
     std::string m_path;
-    std::string m_remembered;  // what the file held
+    std::string m_remembered;  // the state of the file
     std::string m_title = "Untitled";
     bool m_isModified = false;
     bool m_isNew = false;

@@ -28,19 +28,18 @@ namespace {
 struct StoredFile {
     bool isThere = false;
     bool isReadOnly = false;
-    std::optional<std::string> bytes;  // of one that is written whole
+    std::optional<std::string> state;
 };
 
 // Nothing when the person cancels, as long as the file's folder doesn't answer.
-std::optional<StoredFile> LookAtFile(const std::string& path, bool isWhole, const char* title) {
+std::optional<StoredFile> LookAtFile(const std::string& path, bool isHeld, const char* title) {
     const auto look = [=](Progress& progress) -> std::optional<StoredFile> {
         progress.Report(0, 0, path);
         StoredFile file;
         FileInfo info;
         file.isThere = GetInfo(path, info) == 0;
         file.isReadOnly = file.isThere && info.isReadOnly;
-        std::string bytes;
-        if (isWhole && ReadWhole(path, bytes) == 0) file.bytes = std::move(bytes);
+        file.state = StateOfFile(path, isHeld);
         if (progress.IsCancelled()) return std::nullopt;
         return file;
     };
@@ -51,12 +50,12 @@ std::optional<StoredFile> LookAtFile(const std::string& path, bool isWhole, cons
 std::optional<bool> FindFile(const std::string& path) {
     const auto isThere = [path] { return std::optional(Exists(path)); };
     if (const auto answer = ReadInTime(path, isThere, kFolderMoment)) return answer;
-    const auto file = LookAtFile(path, false, "Open");
+    const auto file = LookAtFile(path, true, "Open");
     return file ? std::optional(file->isThere) : std::nullopt;
 }
 
 bool IsChanged(const Document& document, const StoredFile& file) {
-    return file.bytes && !document.Remembers(*file.bytes);
+    return file.state && !document.Remembers(*file.state);
 }
 
 // Somebody else may have saved the file meanwhile, or made a new one; or the disk of that has come back.
@@ -149,8 +148,8 @@ Document* DocumentWindow::NewDocument() {
 
 // Somebody else has saved the file, and nothing was changed here.
 static bool IsOutdated(const Document& document) {
-    if (document.IsModified()) return false;
-    const auto file = LookAtFile(document.Path(), document.IsWrittenWhole(), "Open");
+    if (document.IsModified() || document.IsHeld()) return false;
+    const auto file = LookAtFile(document.Path(), false, "Open");
     return file && IsChanged(document, *file);
 }
 
@@ -190,7 +189,7 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
     FinishCell();
     bool asks = underNewName || document.Path().empty();
     if (!asks) {
-        const auto file = LookAtFile(document.Path(), document.IsWrittenWhole(), "Save");
+        const auto file = LookAtFile(document.Path(), document.IsHeld(), "Save");
         if (!file || (!file->isReadOnly && !MayReplace(document, *file))) return false;
         asks = file->isReadOnly;
         if (!file->isThere) document.SetModified();  // nobody else has it: should it not be saved, it stays so

@@ -57,7 +57,7 @@ public:
     bool Open(const std::string& path) override;
     bool Create(const std::string& path) override;  // one frame, for the sign that the folder is for
     bool Save(const std::string& path) override;
-    bool IsWrittenWhole() const override { return false; }  // it is locked while it is open
+    bool IsHeld() const override { return true; }
     std::string TitleOf(const std::string& path) const override;
 
     const SLxBulbLayout& Layout() const { return m_layout; }
