@@ -50,11 +50,13 @@ ScheduleMoment::ScheduleMoment(const std::tm& moment)
       day(static_cast<uint8_t>(1 << moment.tm_wday)) {}
 
 std::tm EveningBefore(const std::tm& now, int days) {
-    std::tm evening = now;
-    evening.tm_mday -= days;
-    evening.tm_hour = 23;
+    std::tm noon = now;
+    noon.tm_mday -= days;
+    noon.tm_hour = 12;
+    std::tm evening = platform::LocalTimeOf(platform::FileTimeOf(noon));
+    evening.tm_hour = 23;  // which the clock of some countries skips once a year
     evening.tm_min = 59;
-    return platform::LocalTimeOf(platform::FileTimeOf(evening));
+    return evening;
 }
 
 ScheduleEvent EventOf(const ScheduleRow& row) {
