@@ -141,6 +141,25 @@ TEST_F(CalibrationWindow, CopiedCorrectionsReachTheSign) {
     EXPECT_EQ(redAt(1), redAt(9));
 }
 
+TEST_F(CalibrationWindow, AFileThatTakesThePlaceOfADeletedOneIsOnTheLamps) {
+    Answers answers;
+    SelectSign();
+    EXPECT_TRUE(Do(kFileNew));
+    Press("q");
+    EXPECT_TRUE(Do(CLxCalExDlg::kSetActive));
+    EXPECT_TRUE(Do(CLxCalExDlg::kFaceA + 1));
+    RunWindows(20'000);
+    SignCalibrationFiles files;
+    CLxRegistry::GetSignCalibration("Main", files);
+    ASSERT_EQ(Delete(files.paths[0]), 0u);
+    EXPECT_TRUE(Do(CLxCalExDlg::kFaceA));
+    EXPECT_TRUE(Do(kFileNew));
+    EXPECT_TRUE(Exists(files.paths[0])) << "under the same name";
+    EXPECT_TRUE(Do(CLxCalExDlg::kFaceA + 1));
+    RunWindows(20'000);
+    EXPECT_THAT(m_computer.CardOf("Main")->Calibration(0, 0xFF), testing::Each(std::byte{0}));
+}
+
 TEST_F(CalibrationWindow, GoesOnWithAFileFromAStickInTheDataFolder) {
     const FaceOfSign onStick{"Main", 1, "C:\\Stick"};
     ASSERT_EQ(MakeFolder(onStick.folder), 0);
