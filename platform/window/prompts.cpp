@@ -82,10 +82,12 @@ PromptAnswer AnswerOf(int chosen) {
 
 QWidget* AskingWindow() {
     if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-    const auto canAsk = [](const QWidget* window) { return window->testAttribute(Qt::WA_QuitOnClose); };
+    const auto canAsk = [](const QWidget* window) {
+        return window->isVisible() && window->testAttribute(Qt::WA_QuitOnClose);
+    };
     if (QWidget* active = QApplication::activeWindow(); active && canAsk(active)) return active;
     for (QWidget* window : QApplication::topLevelWidgets())
-        if (window->isVisible() && !window->parentWidget() && canAsk(window)) return window;
+        if (!window->parentWidget() && canAsk(window)) return window;
     return nullptr;
 }
 

@@ -16,7 +16,7 @@ namespace platform {
 
 // That a message or dialog without a window of its own belongs to. While windows come and go none may be active, and
 // what belonged to none would lie behind them. The help is never it: it can be closed while dialogs wait, and they with
-// it.
+// it. Nor is a window that has just closed and is still to be deleted.
 QWidget* AskingWindow();
 
 // What a program with windows answers platform::Ask with, from any thread.

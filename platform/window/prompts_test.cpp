@@ -22,6 +22,19 @@
 namespace platform {
 namespace {
 
+// Whatever belongs to such a window would be deleted with it.
+TEST(AskingWindow, IsNoneThatClosedBeforeItGotTheFocus) {
+    QWidget main;
+    main.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&main));
+    QDialog sheet(&main);
+    sheet.show();
+    sheet.activateWindow();
+    sheet.close();
+    RunWindows(20);
+    EXPECT_EQ(AskingWindow(), &main);
+}
+
 TEST(AskForFile, TakesPathsTypedAsTheyAreShown) {
     const TestRoot root;
     const Answers answers({PromptAnswer::Ok, PromptAnswer::Ok});
