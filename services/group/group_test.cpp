@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "libs/schedulefile/schedule_file.h"
 #include "services/group/group_testing.h"
 
 namespace groupservice {
@@ -225,6 +226,34 @@ TEST_F(Group, LeavesWhatOthersHaveToldASignSince) {
         platform::Sleep(30'000);
         EXPECT_THAT(signs.Take(), ElementsAre(HasSubstr(isPlayedLater ? "dim 5 99" : "Intro.SQX 1 0")));
         EXPECT_EQ(isDarkened, !isPlayedLater);
+    }
+}
+
+TEST_F(Group, LeavesASignToWhatItsScheduleHasShownSince) {
+    using namespace signclient;
+    const GroupPointer group = StartGroup(2);
+    signs.Answer(lxssGetOrderAges, [](auto, int32_t& playing, int32_t& schedule, int32_t& dimming) {
+        playing = schedule = dimming = INT32_MAX;
+    });
+    signs.Answer(lxssGetSchedSeqStatus, [](auto, OutBytes& schedule, OutBytes& sequence, auto) {
+        sequence.SetText("");
+        return schedule.SetText("C:\\Day.SDX");
+    });
+    const std::tm soon = platform::LocalTimeOf(platform::FileTimeNow() + 180 * platform::kTicksPerSecond);
+    ScheduleRow minute{"1", "SQX", "News.SQX"};
+    minute[kScheduleStartTime] = minute[kScheduleStopTime] = platform::Format("%d:%02d", soon.tm_hour, soon.tm_min);
+    minute[kScheduleFirstDate] = "1/1/1998";
+    minute[kScheduleLastDate] = "12/31/2098";
+    std::fill_n(minute.begin() + kScheduleSunday, 7, "x");
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", {minute}), 0u);
+    for (const bool isOver : {false, true}) {
+        network.Split({HostOf(2)});
+        group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
+        platform::Sleep(300'000);
+        signs.Take();
+        network.Join();
+        platform::Sleep(30'000);
+        EXPECT_EQ(signs.Take().size(), isOver ? 1u : 0u);
     }
 }
 

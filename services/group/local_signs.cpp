@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "common/sign_groups.h"
+#include "libs/schedulefile/forecast.h"
 #include "platform/base/file_time.h"
 #include "platform/files/file.h"
 #include "platform/time/clock.h"
@@ -137,7 +138,20 @@ bool LocalSigns::IsOutdated(const std::string& sign, const Command& command) {
     const CGsFramePacket frame = command.Frame();
     if (frame.command == kDimSign) return dimming < age;
     if (frame.command == kPlaySchedule) return schedule < age;  // it takes over from what somebody plays
-    return IsAboutPlaying(frame) && playing < age;
+    if (!IsAboutPlaying(frame)) return false;
+    return playing < age || (frame.command != kEndSchedule && HasScheduleShown(sign, command.asked));
+}
+
+// What a schedule shows takes over from what was played before, and leaves the sign dark.
+bool LocalSigns::HasScheduleShown(const std::string& sign, int64_t since) {
+    std::string running, playing;
+    int32_t lastFrame = 0;
+    if (!m_service.GetSignSchedSeq(".", sign, running, playing, lastFrame) || running.empty()) return false;
+    const auto schedule = ReadScheduleInTime(running);
+    const int64_t time = platform::FileTimeNow() - (platform::Ticks() - since);
+    return schedule &&
+           TracesOf(*schedule, platform::LocalTimeOf(time), platform::LocalTimeNow(), ReadScheduleInTime).shownAt >
+               time;
 }
 
 std::optional<std::string> LocalSigns::FileToPlay(const std::string& sign, const Command& command) {

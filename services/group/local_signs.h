@@ -66,6 +66,7 @@ private:
 
     bool Obey(const std::string& sign, CommandOrder& order);  // false when it needs the service, which is not there
     bool IsOutdated(const std::string& sign, const Command& command);  // others have told the sign something since
+    bool HasScheduleShown(const std::string& sign, int64_t since);     // anything; `since` is a moment of the counter
     std::optional<std::string> FileToPlay(const std::string& sign, const Command& command);
     bool AwaitsFile(const std::string& sign, const Command& command);
     bool IsAnyWaiting() const;
