@@ -79,6 +79,7 @@ public:
     OPERATION(CheckSequence, lxssCheckSequence, OfFile{"Sequence is not valid"})
     OPERATION(PlaySchedule, RunSchedule, OfFile{"Could not run schedule"})
     OPERATION(EndSchedule, lxssEndSchedule, "Could not end schedule")
+    OPERATION(LeaveSchedule, lxssLeaveSchedule, "Could not end schedule")
     OPERATION(StopSequence, lxssStopSequence, "Could not stop sequence")
     OPERATION(BlankSign, lxssBlankSign, "Could not blank sign")
     OPERATION(NextItem, lxssNextItem, "Could not execute \"Next\" command")

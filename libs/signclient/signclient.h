@@ -183,6 +183,9 @@ CALL(105, lxssHoldSign, (Text sign, Long isHeld, Long& wasHeld));
 // begin or end a schedule, and to dim, whatever this one has told it since. As many as a number holds where none did.
 CALL(106, lxssGetOrderAges, (Text sign, Long& playing, Long& schedule, Long& dimming));
 
+// Ends the schedule, but what somebody else has the sign play stays.
+CALL(107, lxssLeaveSchedule, (Text sign));
+
 #undef CALL
 
 // The text on show.

@@ -207,8 +207,9 @@ TEST_F(Group, LeavesWhatOthersHaveToldASignSince) {
         };
         playing = age(played), dimming = age(dimmed), schedule = INT32_MAX;
     });
-    bool isDarkened = false;  // as signs are when their schedule ends
-    signs.Answer(signclient::lxssEndSchedule, [&](auto) { isDarkened = true; });
+    std::string end;  // of its schedule
+    signs.Answer(signclient::lxssEndSchedule, [&](auto) { end += "dark"; });
+    signs.Answer(signclient::lxssLeaveSchedule, [&](auto) { end += "lit"; });
     for (const bool isPlayedLater : {false, true}) {
         network.Split({HostOf(2)});
         platform::Sleep(60'000);
@@ -221,11 +222,11 @@ TEST_F(Group, LeavesWhatOthersHaveToldASignSince) {
         (isPlayedLater ? played : dimmed) = platform::Ticks();
         platform::Sleep(60'000);
         signs.Take();
-        isDarkened = false;
+        end.clear();
         network.Join();
         platform::Sleep(30'000);
         EXPECT_THAT(signs.Take(), ElementsAre(HasSubstr(isPlayedLater ? "dim 5 99" : "Intro.SQX 1 0")));
-        EXPECT_EQ(isDarkened, !isPlayedLater);
+        EXPECT_EQ(end, isPlayedLater ? "lit" : "dark");
     }
 }
 

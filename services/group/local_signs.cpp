@@ -19,7 +19,11 @@ namespace groupservice {
 namespace {
 
 constexpr int64_t kPatience = 10 * platform::kTicksPerSecond;
-constexpr int64_t kLate = 100;  // milliseconds, the steps in which ages are told
+constexpr int64_t kLate = platform::kTicksPerSecond / 10;  // the steps in which ages are told
+
+bool IsLate(const CommandOrder::Command& command) {
+    return platform::Ticks() - command.asked >= kLate;
+}
 
 // Nothing where the parts make no time.
 std::optional<int64_t> FileTimeOf(const std::array<uint16_t, 8>& parts) {
@@ -132,26 +136,30 @@ bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
 }
 
 bool LocalSigns::IsOutdated(const std::string& sign, const Command& command) {
-    const int64_t age = (platform::Ticks() - command.asked) / platform::kTicksPerMillisecond;
-    int32_t playing, schedule, dimming;
-    if (sign.empty() || age < kLate || !m_service.GetOrderAges(".", sign, playing, schedule, dimming)) return false;
+    if (sign.empty() || !IsLate(command)) return false;
     const CGsFramePacket frame = command.Frame();
-    if (frame.command == kDimSign) return dimming < age;
-    if (frame.command == kPlaySchedule) return schedule < age;  // it takes over from what somebody plays
-    if (!IsAboutPlaying(frame)) return false;
-    return playing < age || (frame.command != kEndSchedule && HasScheduleShown(sign, command.asked));
+    if (frame.command == kDimSign) return IsToldSince(sign, Dimming, command);
+    // A schedule takes over from what somebody plays, and its end leaves that on the sign.
+    if (frame.command == kPlaySchedule || frame.command == kEndSchedule) return IsToldSince(sign, Schedule, command);
+    return IsAboutPlaying(frame) && (IsToldSince(sign, Playing, command) || HasScheduleShownSince(sign, command));
+}
+
+bool LocalSigns::IsToldSince(const std::string& sign, Matter matter, const Command& command) {
+    std::array<int32_t, 3> ages{};
+    return IsLate(command) && m_service.GetOrderAges(".", sign, ages[Playing], ages[Schedule], ages[Dimming]) &&
+           ages[matter] < (platform::Ticks() - command.asked) / platform::kTicksPerMillisecond;
 }
 
 // What a schedule shows takes over from what was played before, and leaves the sign dark.
-bool LocalSigns::HasScheduleShown(const std::string& sign, int64_t since) {
+bool LocalSigns::HasScheduleShownSince(const std::string& sign, const Command& command) {
     std::string running, playing;
     int32_t lastFrame = 0;
     if (!m_service.GetSignSchedSeq(".", sign, running, playing, lastFrame) || running.empty()) return false;
     const auto schedule = ReadScheduleInTime(running);
-    const int64_t time = platform::FileTimeNow() - (platform::Ticks() - since);
+    const int64_t asked = platform::FileTimeNow() - (platform::Ticks() - command.asked);
     return schedule &&
-           TracesOf(*schedule, platform::LocalTimeOf(time), platform::LocalTimeNow(), ReadScheduleInTime).shownAt >
-               time;
+           TracesOf(*schedule, platform::LocalTimeOf(asked), platform::LocalTimeNow(), ReadScheduleInTime).shownAt >
+               asked;
 }
 
 std::optional<std::string> LocalSigns::FileToPlay(const std::string& sign, const Command& command) {
@@ -229,7 +237,10 @@ Outcome LocalSigns::Do(const std::string& sign, const Command& command) {
         case kPlaySchedule:
             return Play(sign, payload, [&](auto& path) { return m_service.PlaySchedule(".", sign, path); });
         case kEndSchedule:
-            return with([&] { return m_service.EndSchedule(".", sign); });
+            return with([&] {
+                return IsToldSince(sign, Playing, command) ? m_service.LeaveSchedule(".", sign)
+                                                           : m_service.EndSchedule(".", sign);
+            });
         case kSetWindow: {
             const auto window = payload.Read<int32_t>(), open = payload.Read<int32_t>(), row = payload.Read<int32_t>(),
                        column = payload.Read<int32_t>();

@@ -65,8 +65,11 @@ private:
     using Command = CommandOrder::Command;
 
     bool Obey(const std::string& sign, CommandOrder& order);  // false when it needs the service, which is not there
-    bool IsOutdated(const std::string& sign, const Command& command);  // others have told the sign something since
-    bool HasScheduleShown(const std::string& sign, int64_t since);     // anything; `since` is a moment of the counter
+    // Something newer than a command that comes late counts.
+    bool IsOutdated(const std::string& sign, const Command& command);
+    enum Matter { Playing, Schedule, Dimming };
+    bool IsToldSince(const std::string& sign, Matter matter, const Command& command);  // by others
+    bool HasScheduleShownSince(const std::string& sign, const Command& command);
     std::optional<std::string> FileToPlay(const std::string& sign, const Command& command);
     bool AwaitsFile(const std::string& sign, const Command& command);
     bool IsAnyWaiting() const;

@@ -109,6 +109,7 @@ public:
 
     bool RunSchedule(std::string_view path);  // false when it cannot be read
     void EndSchedule();
+    void LeaveSchedule();  // ends it, too, and what others have the sign play stays
     bool VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed);
 
     // Live data and commands of sequences change it all the time, operators now and then. What a program tries out that

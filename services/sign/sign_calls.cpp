@@ -181,6 +181,7 @@ void AnswerPlaying(CallServer& server, auto sign) {
         return on.RunSchedule(schedule) ? Error() : FaultOf(schedule);
     });
     server.Answer(lxssEndSchedule, toSchedule, &CSign::EndSchedule);
+    server.Answer(lxssLeaveSchedule, toSchedule, &CSign::LeaveSchedule);
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
     server.Answer(lxssSelectFrame, toPlay, [](CSign& on, uint32_t frame) { return on.SelectFrame(frame, Store::Yes); });
     server.Answer(lxssSingleStepFrame, toPlay, &CSign::SingleStepFrame);

@@ -229,6 +229,16 @@ void CSign::EndSchedule() {
     RecordPreviewCommand([](CSign& sign) { sign.EndSchedule(); });
 }
 
+void CSign::LeaveSchedule() {
+    {
+        const auto state = m_state.Hold();
+        const bool isOnShow = state->Playing().file == state->schedule.playlist;
+        m_scheduler->EndSchedule();
+        if (isOnShow) StopPlaying(LX_PLAY_BLANK, Store::Yes);
+    }
+    StoreNoted();
+}
+
 bool CSign::VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed) {
     const std::vector<std::string> found = m_scheduler->Verify(path);
     faults = static_cast<int32_t>(found.size());

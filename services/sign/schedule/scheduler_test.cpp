@@ -205,6 +205,21 @@ TEST_F(Schedules, GiveWayToRequestsForAMinute) {
     EXPECT_EQ(count, 0);
 }
 
+TEST_F(Schedules, CanBeLeftWithWhatOthersHaveTheSignPlay) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 12:00 12:59"})), 0u);
+    SleepTo(1, 12, 5);
+    for (const bool isOthersOnShow : {false, true}) {
+        ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+        platform::Sleep(1);
+        if (isOthersOnShow) m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes);
+        Asked();
+        m_sign->LeaveSchedule();
+        SleepTo(1, 12, 10);
+        EXPECT_EQ(Asked(), isOthersOnShow ? "" : "blank");
+        EXPECT_EQ(Path(), "");
+    }
+}
+
 TEST_F(Schedules, PlayWhereNothingCanBeWritten) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 12:00 23:59", "SQX B.SQX 12:10 23:59"})), 0u);
     EXPECT_EQ(platform::WriteWhole(platform::TempFolder() + "LxSign", "in the way"), 0u);
