@@ -78,9 +78,15 @@ void CommandOrder::NoteEnd(Command& command, bool isDone) {
         const bool isSeen = HasEnd(newer.Frame()) && command.came - newer.came >= kTimeOfBegin;
         return newer.state == Command::Done && !isSeen && MayUndo(command.Frame(), newer.Frame());
     };
+    const auto wasTooEarly = [&](const Command& newer) {  // there was no sequence to select a frame of
+        return newer.state == Command::Failed && newer.Frame().command == kSelectFrame &&
+               command.Frame().command == kPlaySequence;
+    };
     auto newer = std::ranges::find(m_commands, &command, [](const Command& each) { return &each; });
-    while (++newer != m_commands.end())
-        if (isUndone(*newer)) newer->state = Command::Waits;
+    while (++newer != m_commands.end()) {
+        if (wasTooEarly(*newer)) newer->isAnswered = false;
+        if (wasTooEarly(*newer) || isUndone(*newer)) newer->state = Command::Waits;
+    }
 }
 
 void CommandOrder::TryAgain(const std::function<bool(const Command& command)>& canBeDone) {

@@ -108,6 +108,13 @@ TEST_F(Order, KeepsWhatANewerCommandCouldNotReplace) {
     EXPECT_THAT(Take(kFrame5, 1, true), IsEmpty()) << "A was played";
 }
 
+TEST_F(Order, SelectsAFrameOnceItsSequenceHasCome) {
+    failing = kFrame5;
+    Take(kFrame5, 2);
+    failing.clear();
+    EXPECT_THAT(Take(Play('A'), 1, true), ElementsAre(Play('A'), kFrame5));
+}
+
 TEST_F(Order, BeginsAnewWithWhatWasCutOffAtItsBegin) {
     Take(kGoal, 2);
     EXPECT_THAT(Take(kSchedule, 1, true), ElementsAre(kSchedule, kGoal));
