@@ -79,7 +79,19 @@ std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group
         m_computer.log.AppendGroupLog(GroupLog::Group, {std::to_string(group), "Invalid address \"" + sign.address +
                                                                                    "\" of sign \"" + sign.name + "\""});
     }
+    FindOwnSigns(signs);
     return signs;
+}
+
+// Without a network the computer doesn't know its address there, and goes by its name, unless others have that, too.
+void CGsControlChannel::FindOwnSigns(std::vector<GroupSign>& signs) const {
+    const uint32_t own = m_computer.network.OwnHost();
+    if (!IsLoopback(own)) return;
+    std::map<uint32_t, std::vector<GroupSign*>> named;  // like this computer, by address
+    for (GroupSign& sign : signs)
+        if (platform::EqualNoCase(sign.computer, m_computer.network.HostName())) named[sign.host].push_back(&sign);
+    if (named.size() != 1) return;
+    for (GroupSign* sign : named.begin()->second) sign->host = own;
 }
 
 // One for each sign. Those that follow it on its computer stand behind it, as far as there is room: some may be lost,

@@ -68,6 +68,7 @@ private:
     void RemindLater(uint16_t port, const std::set<uint32_t>& silent);
 
     std::optional<std::vector<GroupSign>> ReadSigns(int32_t group);
+    void FindOwnSigns(std::vector<GroupSign>& signs) const;
     Payloads InvitationsTo(const CGsGroup& group, const std::set<uint32_t>& hosts) const;
 
     // Until nobody has answered for so many milliseconds.

@@ -72,6 +72,15 @@ TEST_F(ControlChannel, TakesNoPortOfServersThatDontHearIt) {
     EXPECT_NE(Groups(1).GetPortOfGroup(one), Groups(2).GetPortOfGroup(other));
 }
 
+TEST_F(ControlChannel, FindsItsOwnSignsWithoutANetwork) {
+    constexpr uint32_t kLoopback = 0x7F000001;
+    AddComputers(1);
+    computers[0]->network->firstCard = kLoopback;
+    const int32_t id = AddGroup(1, 2);
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    EXPECT_THAT(Groups(1).FindServedGroupById(id)->Signs().Hosts(), ElementsAre(HostOf(2), kLoopback));
+}
+
 TEST_F(ControlChannel, KeepsOwnGroupsFromOthers) {
     AddComputers(2);
     const int32_t id = AddGroup(1, 1);

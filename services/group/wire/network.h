@@ -46,6 +46,10 @@ constexpr bool IsMulticast(uint32_t host) {
     return host >> 28 == 14;
 }
 
+constexpr bool IsLoopback(uint32_t host) {
+    return host >> 24 == 127;
+}
+
 inline std::string HostText(uint32_t host) {
     return platform::DatagramAddress{host}.HostText();
 }
