@@ -25,8 +25,12 @@ constexpr size_t kMostBytesKept = 10'000'000;
 // Commands stand in the order of time, those that a computer asks for in the same moment in that of their numbers.
 // Older services tell neither times nor, with short messages, numbers: theirs stand as they come. Only commands that
 // have to do with each other are in order: some are told again, and others are not.
+//
+// Whoever has told this computer something before it restarted tells it something newer now. The clock may say
+// otherwise: in many an old computer it stands still while the power is off.
 void CommandOrder::Take(const IncomingMessage& message, uint16_t group) {
     const auto isNewer = [&](const Command& other) {
+        if (other.isKept && other.sender == message.sender) return false;
         const bool isSameMoment = std::abs(other.asked - message.asked) < kStepOfMoments;
         if (other.sender != message.sender || !isSameMoment) return other.asked > message.asked;
         const int behind = static_cast<int16_t>(other.number - message.number);
@@ -149,7 +153,7 @@ bool CommandOrder::Read(platform::ByteReader& from) {
         command.came = command.asked = ReadMoment(from);
         command.message = ReadText(from);
         command.state = Command::Done;
-        command.isAnswered = true;
+        command.isAnswered = command.isKept = true;
         if (!from.Ok() || !CGsFramePacket::Read(command.message)) return false;
         m_commands.push_back(std::move(command));
     }

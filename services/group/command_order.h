@@ -25,6 +25,7 @@ public:
         enum { Waits, Done, Failed, Missed } state = Waits;
         bool isAnswered = false;
         bool isPostponed = false;  // its sender knows that it is done later
+        bool isKept = false;       // from before a restart
 
         CGsFramePacket Frame() const { return *CGsFramePacket::Read(message); }
     };

@@ -155,6 +155,16 @@ TEST_F(Order, IsThatOfTimeWhereSeveralComputersAsk) {
     EXPECT_THAT(take(kOtherSchedule, 2, 20), ElementsAre(kOtherSchedule, kSchedule, kStop)) << "it was told again";
 }
 
+TEST_F(Order, IsThatOfASenderAfterARestartWithAWrongClock) {
+    Take(Play('A'), 1);
+    platform::ByteWriter kept;
+    order.Write(kept);
+    order = {};
+    platform::ByteReader from(kept.Data());
+    ASSERT_TRUE(order.Read(from));
+    EXPECT_THAT(Take(Play('B'), 2, true), ElementsAre(Play('B'))) << "A was told hours before the power failed";
+}
+
 TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {
     Take(Play('A'), 1, true);
     Take(kLevel60, 5);
