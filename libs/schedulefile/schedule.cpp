@@ -7,7 +7,6 @@
 #include "libs/datafile/file_names.h"
 #include "libs/schedulefile/due_events.h"
 #include "platform/base/text.h"
-#include "platform/files/slow_folders.h"
 
 std::string Schedule::FileOf(const ScheduleEvent& event) const {
     return CLxFiles::GetFullPath(FieldText(event.event), path);
@@ -27,10 +26,6 @@ ScheduleReader ReadAtMost(size_t events, ScheduleReader read) {
         if (schedule) given += schedule->events.size();
         return schedule;
     };
-}
-
-std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
-    return platform::ReadInTime(path, [path = std::string(path)] { return ReadSchedule(path); });
 }
 
 Schedule RulingSchedule(Schedule schedule, const std::tm& now, const ScheduleReader& read) {

@@ -19,7 +19,6 @@ struct Schedule {
 
 // Nothing when it cannot be read, or has no events.
 std::optional<Schedule> ReadSchedule(std::string_view path);
-std::optional<Schedule> ReadScheduleInTime(std::string_view path);  // nor where the folder does not answer in time
 
 // The schedule at a path, or nothing where there is none.
 using ScheduleReader = std::function<std::optional<Schedule>(std::string_view path)>;

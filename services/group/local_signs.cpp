@@ -6,6 +6,7 @@
 
 #include "common/sign_groups.h"
 #include "libs/schedulefile/forecast.h"
+#include "libs/schedulefile/schedule_reader.h"
 #include "platform/base/file_time.h"
 #include "platform/files/file.h"
 #include "platform/time/clock.h"

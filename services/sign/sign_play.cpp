@@ -1,12 +1,12 @@
 // What a sign is asked to show. Nothing plays here: the loader takes each request when it wakes.
 #include "common/video_link.h"
 #include "libs/datafile/registry.h"
+#include "libs/schedulefile/schedule_reader.h"
 #include "platform/base/text.h"
 #include "services/sign/card/calibration.h"
 #include "services/sign/devices/video_link.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/playing/sequence_loader.h"
-#include "services/sign/schedule/schedule_reader.h"
 #include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"

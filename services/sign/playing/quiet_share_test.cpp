@@ -6,12 +6,12 @@
 #include <gtest/gtest.h>
 
 #include "libs/facades/sign_service.h"
+#include "libs/schedulefile/schedule_reader.h"
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/link/call_server.h"
 #include "platform/sound/recording_device.h"
-#include "services/sign/schedule/schedule_reader.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"

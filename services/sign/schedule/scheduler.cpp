@@ -9,6 +9,7 @@
 #include "libs/datafile/file_names.h"
 #include "libs/schedulefile/due_events.h"
 #include "libs/schedulefile/forecast.h"
+#include "libs/schedulefile/schedule_reader.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
@@ -18,7 +19,6 @@
 #include "services/sign/play_state.h"
 #include "services/sign/playing/sequence_loader.h"
 #include "services/sign/schedule/playlist.h"
-#include "services/sign/schedule/schedule_reader.h"
 #include "services/sign/sign_base.h"
 #include "services/sign/stored_state.h"
 

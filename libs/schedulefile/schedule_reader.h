@@ -6,10 +6,6 @@
 
 #include "libs/schedulefile/schedule.h"
 
-namespace signservice {
-
 // As ReadSchedule, and nothing where the folder does not answer in time. It is read on then, and there at the next
 // call.
 std::optional<Schedule> ReadScheduleInTime(std::string_view path);
-
-}  // namespace signservice

@@ -1,4 +1,4 @@
-#include "services/sign/schedule/schedule_reader.h"
+#include "libs/schedulefile/schedule_reader.h"
 
 #include <map>
 #include <string>
@@ -7,8 +7,6 @@
 #include "platform/files/slow_folders.h"
 #include "platform/time/blocking.h"
 #include "platform/time/guarded.h"
-
-namespace signservice {
 
 namespace {
 
@@ -47,5 +45,3 @@ std::optional<Schedule> ReadIfChanged(const std::string& path) {
 std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
     return platform::ReadInTime(path, [path = std::string(path)] { return ReadIfChanged(path); });
 }
-
-}  // namespace signservice
