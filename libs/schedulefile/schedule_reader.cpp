@@ -45,3 +45,8 @@ std::optional<Schedule> ReadIfChanged(const std::string& path) {
 std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
     return platform::ReadInTime(path, [path = std::string(path)] { return ReadIfChanged(path); });
 }
+
+ScheduleReader ReadFurther() {
+    constexpr size_t kMostEvents = 300'000;
+    return ReadAtMost(kMostEvents, ReadScheduleInTime);
+}

@@ -9,3 +9,6 @@
 // As ReadSchedule, and nothing where the folder does not answer in time. It is read on then, and there at the next
 // call.
 std::optional<Schedule> ReadScheduleInTime(std::string_view path);
+
+// For those that a schedule hands over to, and on. Gives nothing once it has read far more than anybody needs.
+ScheduleReader ReadFurther();

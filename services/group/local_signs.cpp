@@ -159,8 +159,7 @@ bool LocalSigns::HasScheduleShownSince(const std::string& sign, const Command& c
     const auto schedule = ReadScheduleInTime(running);
     const int64_t asked = platform::FileTimeNow() - (platform::Ticks() - command.asked);
     return schedule &&
-           TracesOf(*schedule, platform::LocalTimeOf(asked), platform::LocalTimeNow(), ReadScheduleInTime).shownAt >
-               asked;
+           TracesOf(*schedule, platform::LocalTimeOf(asked), platform::LocalTimeNow(), ReadFurther()).shownAt > asked;
 }
 
 std::optional<std::string> LocalSigns::FileToPlay(const std::string& sign, const Command& command) {

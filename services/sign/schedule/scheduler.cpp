@@ -88,12 +88,6 @@ std::deque<Handover> ReadHandovers(std::string_view text) {
     return past;
 }
 
-// Those that a schedule hands over to.
-ScheduleReader ReadFurther() {
-    constexpr size_t kMostEvents = 300'000;
-    return ReadAtMost(kMostEvents, ReadScheduleInTime);
-}
-
 }  // namespace
 
 // --- Requests
