@@ -446,7 +446,10 @@ void CLxCalExDlg::NewFile() {
     LogText(LogType::File, isMade, "Loaded calibration file  " + m_document.GetPath());
     if (!isMade) platform::Ask({"There can be no new calibration file in\n" + m_general.basePath + "."});
     // The face uses it at once where it has the name of a deleted one.
-    isMade&& IsInUse(m_general.face) ? KeepOnLamps() : SendSoon();
+    if (isMade && IsInUse(m_general.face))
+        KeepOnLamps();
+    else
+        SendSoon();
     LoadValues();
 }
 
