@@ -64,16 +64,17 @@ std::unique_ptr<CLxTempSequence> CreateSnapshot(CLxeditDoc& document) {
 }
 
 std::unique_ptr<CLxSequenceFile> OpenToRead(const std::string& path, QWidget* parent) {
-    return RunWithProgress(parent, "Open",
-                           [path](Progress& progress) {
-                               progress.Report(0, 0, path);
-                               auto file = std::make_unique<CLxSequenceFile>();
-                               if (!file->Open(path, LxOpenRead)) return file;
-                               file->LetOthersSave();
-                               file->Frame(file->FrameCount());  // finds all before it, which takes longest
-                               return file;
-                           })
-        .value_or(nullptr);
+    const auto open = [path](Progress& progress) -> std::unique_ptr<CLxSequenceFile> {
+        progress.Report(0, 0, path);
+        auto file = std::make_unique<CLxTempSequence>();
+        const bool isCopied = CLxRiffFile::GetTmpLxFile(file->m_path) && !Copy(path, file->m_path, true) &&
+                              !SetReadOnly(file->m_path, false);
+        if (!file->Open(isCopied ? file->m_path : path, LxOpenRead)) return file;
+        if (!isCopied) file->LetOthersSave();
+        file->Frame(file->FrameCount());  // finds all before it, which takes longest
+        return file;
+    };
+    return RunWithProgress(parent, "Open", open).value_or(nullptr);
 }
 
 int FreeFrames(const CLxeditDoc& document) {

@@ -40,6 +40,7 @@ public:
 private:
     friend std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX_PIXEL_TECH pixelTech,
                                                                int32_t compression);
+    friend std::unique_ptr<CLxSequenceFile> OpenToRead(const std::string& path, QWidget* parent);
     std::string m_path;
 };
 
@@ -52,8 +53,8 @@ std::unique_ptr<CLxTempSequence> CreateTempSequence(const SignSize& sign, tag_LX
 // when the person has cancelled it or the disk refuses it.
 std::unique_ptr<CLxTempSequence> CreateSnapshot(CLxeditDoc& document);
 
-// Another sequence to take frames from, which others may save meanwhile. It isn't open when it can't be read, and null
-// when the person didn't want to wait for its disk any longer.
+// Another sequence to take frames from: a copy, since others may save the file meanwhile, and its disk may stop
+// answering. It isn't open when it can't be read, and null when the person didn't want to wait for its disk any longer.
 std::unique_ptr<CLxSequenceFile> OpenToRead(const std::string& path, QWidget* parent);
 
 // How many frames the document can still take. The second one tells the person when there is no room: "Cannot <what>

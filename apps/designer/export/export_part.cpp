@@ -10,6 +10,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/window/progress.h"
 #include "platform/window/prompts.h"
 
 namespace designer {
@@ -53,7 +54,7 @@ void ExportPart::ExportOlder() {
     const std::string path = AskForOlderSequence(FileQuestion::Save, &m_view);
     if (path.empty()) return;
     m_view.FinishEdit();
-    if (const auto snapshot = CreateSnapshot(m_view.Sequence())) CDlgExportControl(&m_view, *snapshot, path).exec();
+    if (auto snapshot = CreateSnapshot(m_view.Sequence())) CDlgExportControl(&m_view, std::move(snapshot), path).exec();
 }
 
 // Whatever ends it early leaves what was there before, except the person: then the film ends there, and can be seen.
@@ -63,7 +64,7 @@ void ExportPart::ExportFilm() {
     const ServiceData& data = LiveData();
     CDlgExportRate rate(&m_view);
     if (rate.exec() != QDialog::Accepted) return;
-    const std::string& own = document.Path();
+    const std::string own = document.Path();
     const auto path = AskForFile({.kind = FileQuestion::Save,
                                   .title = "Export as AVI",
                                   .path = own.substr(0, own.size() - ExtensionOf(own).size()) + ".avi",
@@ -72,15 +73,16 @@ void ExportPart::ExportFilm() {
                                  &m_view);
     if (!path) return;
 
-    Error error = 0;
-    StillServiceData live = data.AsItIs();
-    document.Read("Export as AVI", [&](CLxSequenceFile& file, Progress& progress) {
+    const std::shared_ptr<CLxSequenceFile> snapshot = CreateSnapshot(document);
+    if (!snapshot) return;
+    const auto write = [=, file = *path, kind = rate.Kind(), live = data.AsItIs()](Progress& progress) mutable {
         const auto goesOn = [&](int frame) {
-            return progress.Report(frame, file.FrameCount(), Format("Frame %d", frame));
+            return progress.Report(frame, snapshot->FrameCount(), Format("Frame %d", frame));
         };
-        error = WriteWhole(
-            *path, [&](File& film) { return WriteFilm(file, own, live, rate.Kind(), film.Descriptor(), goesOn); });
-    });
+        return WriteWhole(file,
+                          [&](File& film) { return WriteFilm(*snapshot, own, live, kind, film.Descriptor(), goesOn); });
+    };
+    const Error error = RunWithProgress(&m_view, "Export as AVI", write).value_or(0);
     if (error) TellFailure(*path, error);
 }
 

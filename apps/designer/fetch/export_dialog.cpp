@@ -20,15 +20,15 @@ constexpr int kMostFrames = 500;  // that older programs take
 
 }  // namespace
 
-CDlgExportControl::CDlgExportControl(QWidget* parent, CLxSequenceFile& sequence, std::string path)
+CDlgExportControl::CDlgExportControl(QWidget* parent, std::shared_ptr<CLxSequenceFile> sequence, std::string path)
     : CLxCmnDialog(5053, "Export Control", parent),
-      m_sequence(sequence),
+      m_sequence(std::move(sequence)),
       m_path(std::move(path)),
       m_preview(new BulbView),
-      m_last(std::min(sequence.FrameCount(), kMostFrames)) {
+      m_last(std::min(m_sequence->FrameCount(), kMostFrames)) {
     RememberPlace(Restore::PlaceAndSize);
-    const int count = m_sequence.FrameCount();
-    const SignSize sign = m_sequence.Sign();
+    const int count = m_sequence->FrameCount();
+    const SignSize sign = m_sequence->Sign();
     m_preview->SetSign(sign.rows, sign.columns, sign.color);
     m_preview->ShowWhole();
     m_preview->setMinimumSize(320, 120);
@@ -58,25 +58,29 @@ CDlgExportControl::CDlgExportControl(QWidget* parent, CLxSequenceFile& sequence,
 }
 
 void CDlgExportControl::ShowFrame(int number) {
-    if (!m_preview->Show(m_sequence.Picture(number))) m_preview->ShowText("");
+    if (!m_preview->Show(m_sequence->Picture(number))) m_preview->ShowText("");
 }
 
 void CDlgExportControl::accept() {
     if (!SaveData()) return;
     if (m_last - m_first + 1 > kMostFrames) Ask({"Warning Only 500 frames can be transferred to the Orvan Sequence"});
 
-    CLwSeq older;
-    CLwSeqConverter converter(older, m_sequence);
-    Error error = 0;
-    const auto progress = std::make_shared<Progress>();
-    progress->KeepWaiting();
-    WaitWithProgress(this, "Export Control", progress, [&] {
-        error = converter.ConvertLxFrames(m_path, m_first, m_last,
-                                          [&](int made) { return progress->Report(made, m_last - m_first + 1); });
-    });
-    if (error == kErrorOperationAborted) return;
-    if (error) return TellFailure(m_path, error);
-    if (const std::string warning = converter.Warning(); !warning.empty()) Ask({warning, "", PromptIcon::Information});
+    struct Written {
+        Error error;
+        std::string warning;
+    };
+    const auto write = [sequence = m_sequence, path = m_path, first = m_first, last = m_last](Progress& progress) {
+        CLwSeq older;
+        CLwSeqConverter converter(older, *sequence);
+        const Error error = converter.ConvertLxFrames(
+            path, first, last, [&](int made) { return progress.Report(made, last - first + 1); });
+        return Written{error, converter.Warning()};
+    };
+    const auto written = RunWithProgress(this, "Export Control", write);
+    if (!written) return reject();  // the work that was left behind has the sequence for itself
+    if (written->error == kErrorOperationAborted) return;
+    if (written->error) return TellFailure(m_path, written->error);
+    if (!written->warning.empty()) Ask({written->warning, "", PromptIcon::Information});
     QDialog::accept();
 }
 

@@ -1,6 +1,7 @@
 // Writes some frames of a sequence as one of the older generation of signs.
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "libs/bulbview/bulb_view.h"
@@ -18,14 +19,14 @@ public:
         kLastFrame = 2524,
     };
 
-    CDlgExportControl(QWidget* parent, CLxSequenceFile& sequence, std::string path);
+    CDlgExportControl(QWidget* parent, std::shared_ptr<CLxSequenceFile> sequence, std::string path);
 
     void accept() override;  // writes the file; the dialog stays when it fails
 
 private:
     void ShowFrame(int number);
 
-    CLxSequenceFile& m_sequence;
+    const std::shared_ptr<CLxSequenceFile> m_sequence;
     const std::string m_path;
     BulbView* m_preview;
     int m_first = 1;

@@ -11,10 +11,12 @@
 #include "apps/designer/import/scan_dialogs.h"
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/properties/properties_part.h"
+#include "libs/datafile/frames_testing.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/camera/scanner_testing.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/raster.h"
 #include "platform/picture/video_testing.h"
@@ -45,7 +47,7 @@ class ImportDialog : public DesignerWindow {
 protected:
     ImportDialog() {
         m_former = SetFileHook([this](const FileQuestion& question) -> std::optional<std::string> {
-            if (question.kind == FileQuestion::Save) return "C:\\Sounds\\Anthem.wav";
+            if (question.kind == FileQuestion::Save) return m_saved;
             if (m_files.empty()) return {};
             const std::string file = m_files.back();
             m_files.pop_back();
@@ -74,6 +76,7 @@ protected:
     }
 
     std::vector<std::string> m_files;  // that are chosen, the last one first
+    std::string m_saved = "C:\\Sounds\\Anthem.wav";
     FileHook m_former;
 };
 
@@ -205,10 +208,17 @@ TEST_F(ImportDialog, AShareThatHangsCanBeLeft) {
     MapDrive("B:", behind);
     MapDrive("S:", at);
     ASSERT_EQ(WriteWhole("B:\\Film.avi", film.File()), 0u);
+    CLxSequenceFile large;
+    ASSERT_TRUE(large.OpenCreate("B:\\Large.SQX", 480, 1000, LX_RGB16M, LX_LED));
+    large.RiffHdr()->compression = LX_COMPRESS_OFF;
+    for (int i = 0; i < 3; ++i) AddFrame<CLxGphFrame>(large, "grp ");
+    ASSERT_TRUE(large.Update());
+    large.Close();
     std::optional<QuietShare> share(std::in_place, behind, at);
     if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
 
     Open("16x32.RGB16MB.I");
+    const FetchSource source = OpenFetchSource("S:\\Large.SQX", nullptr);
     m_files = {"S:\\Film.avi"};
     InNextDialog([&](QDialog& dialog) {
         share->Hang();
@@ -228,6 +238,13 @@ TEST_F(ImportDialog, AShareThatHangsCanBeLeft) {
         EXPECT_TRUE(dialog.isVisible());
     });
     EXPECT_TRUE(Do(kExportStillImages));
+    m_saved = "S:\\Out.avi";
+    InNextDialog([](QDialog& rate) {
+        InNextProgress([](QDialog& progress) { Click(progress, kCancel.number); });
+        Click(rate, kOk.number);
+    });
+    EXPECT_TRUE(Do(kExportAvi));
+    EXPECT_FALSE(ReadInTime("C:\\", [&] { return source.file->Picture(2); }).empty()) << "what is open goes on";
     share.reset();  // whoever still waits learns that it is gone
     Sleep(200);
 }
