@@ -12,11 +12,13 @@
 #include "libs/datafile/graphic_frame.h"
 #include "libs/olderfile/lw_sequence.h"
 #include "platform/base/prompt.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/video_testing.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
 
@@ -54,6 +56,11 @@ std::vector<std::byte> FrameOf(const Bitmap& picture) {
     return maker.Make(middle);
 }
 
+// Nobody can be writing that file of the folder any more.
+void Age(const std::string& name) {
+    EXPECT_EQ(SetWriteTime(kIn + name, FileTimeNow() - 3600 * kTicksPerSecond), 0u);
+}
+
 // The number in the name of the file that a question is about.
 int NumberIn(const std::string& question) {
     return LeadingInt(question.substr(question.find('"') + 1));
@@ -75,6 +82,7 @@ protected:
     static std::string GetFolder() { return std::string(kOut).substr(0, sizeof kOut - 2); }
     void Add(const std::string& name, const std::string& bytes) {
         ASSERT_EQ(WriteWhole(kIn + name, bytes), 0u);
+        Age(name);
         m_order.files.push_back(name);
     }
     static std::string Contents(const std::string& name) {
@@ -227,6 +235,7 @@ TEST_F(Conversion, NoFileTakesThePlaceOfAnother) {
     for (const char* name : {"Old.bmp", "old.avi", "old.png", "old.png.bmp", "single.bmp"})
         Add(name, GetFileKind(name) == FileKind::Film ? Film(3) : WriteBmp(Gradient(30, 30)));
     WriteOlder(kSign, std::vector<std::byte>(kSign.FrameBytes()));
+    Age("old.seq");
     m_order.files.push_back("old.seq");
     EXPECT_TRUE(Convert());
     EXPECT_THAT(m_questions, IsEmpty());
@@ -414,6 +423,29 @@ TEST_F(Conversion, CancelKeepsWhatIsThere) {
     EXPECT_THAT(m_questions, IsEmpty());
 }
 
+TEST_F(Conversion, CancelWaitsForNoShare) {
+    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    MapDrive("B:", behind);
+    MapDrive("S:", at);
+    for (const char* name : {"film.avi", "picture.bmp"}) {
+        ASSERT_EQ(WriteWhole("B:\\" + std::string(name), Film(3)), 0u);
+        m_order.sourceFolder = "S:";
+        m_order.files = {name};
+        QuietShare share(behind, at);
+        if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+        share.Hang();
+        CConvertEngine engine(m_order, {});
+        Thread conversion("conversion", [&] { engine.Convert(); });
+        EXPECT_FALSE(conversion.Join(100));
+        engine.Cancel();
+        EXPECT_TRUE(conversion.Join(5000)) << name;
+        share.Answer();
+        conversion.Join();
+    }
+    EXPECT_THAT(m_questions, IsEmpty());
+}
+
 TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     Add("new.bmp", WriteBmp(Gradient(30, 30)));
     Add("old.bmp", WriteBmp(Gradient(30, 30)));
@@ -440,6 +472,18 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     Add("film.avi", film);
     EXPECT_TRUE(ConvertFolder("C:\\In", GetFolder()));
     EXPECT_THAT(Made(), ElementsAre("film.SQX", "new.SQX", "old.SQX"));
+
+    // It has its size already.
+    const std::string picture = WriteBmp(Gradient(80, 16)), copy = std::string(kIn) + "copy.bmp";
+    ASSERT_EQ(WriteWhole(copy, picture.substr(0, 200) + std::string(picture.size() - 200, '\0')), 0u);
+    Thread copying("copying", [&] {
+        Sleep(1000);
+        EXPECT_EQ(WriteWhole(copy, picture), 0u);
+    });
+    EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_THAT(m_questions.back(), HasSubstr("copy.bmp"));
+    EXPECT_THAT(Made(), ElementsAre("film.SQX", "new.SQX", "old.SQX"));
+    Delete(copy);
 
     std::ofstream(*NativePath("C:\\In") / "\xD0\xB0.png");
     EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));

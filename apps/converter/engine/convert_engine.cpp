@@ -17,6 +17,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/time/clock.h"
 #include "platform/time/named.h"
 #include "platform/time/thread.h"
 
@@ -150,11 +151,11 @@ void CConvertEngine::Convert() {
 
 void CConvertEngine::CountSteps() {
     const uint32_t mostPerSecond = MaxFrameRateOf(m_order.sign);
+    FileWorker reader;
     for (File& file : m_files) {
-        std::string problem;
         CLwSeq older;
         if (file.kind == FileKind::Film) {
-            if (const auto film = ImportSource::Open(file.source, problem)) {
+            if (const auto film = OpenSource(file, reader).source) {
                 const uint32_t pictures = film->Last() - FirstOf(*film) + 1;
                 file.total = static_cast<int>(film->Frames(pictures, mostPerSecond).Count());
             }
@@ -167,9 +168,10 @@ void CConvertEngine::CountSteps() {
 
 // When all has ended, the rest of the files goes the same way, untouched.
 void CConvertEngine::MakeFiles() {
+    FileWorker reader;
     for (size_t index; (index = m_nextToMake++) < m_files.size();) {
         if (index >= MostBegun()) m_files[index - MostBegun() + 1].turn.Wait();
-        if (!HasEnded()) Make(m_files[index]);
+        if (!HasEnded()) Make(m_files[index], reader);
         m_files[index].isMade.Set();
     }
 }
@@ -255,11 +257,24 @@ void CConvertEngine::SetStatus(File& file, std::string status) {
 
 // --- Making frames
 
-void CConvertEngine::Make(File& file) {
+// Nobody who has cancelled waits for a share.
+CConvertEngine::Opened CConvertEngine::OpenSource(const File& file, FileWorker& reader) const {
+    const auto opened = std::make_shared<Opened>();
+    reader.Do(file.source, [opened, path = file.source] {
+        std::string& problem = opened->problem;
+        opened->source = ImportSource::Open(path, problem);
+        if (!opened->source) problem.resize(problem.rfind('\n'));  // the advice to select another one
+    });
+    while (!reader.Await(kFolderMoment))
+        if (HasEnded()) return {};
+    return *opened;
+}
+
+void CConvertEngine::Make(File& file, FileWorker& reader) {
     if (file.kind == FileKind::Unknown) return;
     const bool mustAsk = !m_overwritesAll && !file.isStill && Exists(file.destination);
     if (mustAsk && !(TakeTurn(file) && MayReplace(file))) return;
-    file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file) : MakeOfPictures(file);
+    file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file) : MakeOfPictures(file, reader);
 }
 
 CaptureSettings CConvertEngine::SettingsFor(const ImportSource& source) const {
@@ -270,10 +285,11 @@ CaptureSettings CConvertEngine::SettingsFor(const ImportSource& source) const {
     return settings;
 }
 
-void CConvertEngine::MakeOfPictures(File& file) {
-    const std::shared_ptr<ImportSource> source = ImportSource::Open(file.source, file.problem);
+void CConvertEngine::MakeOfPictures(File& file, FileWorker& reader) {
+    const Opened opened = OpenSource(file, reader);
+    const std::shared_ptr<ImportSource>& source = opened.source;
     if (!source) {
-        file.problem.resize(file.problem.rfind('\n'));  // the advice to select another one
+        file.problem = opened.problem;
         return;
     }
     if (m_order.needsWholeFilms && !source->Warning().empty()) {
@@ -424,6 +440,30 @@ void CConvertEngine::CloseStillSequence() {
 
 // --- Without a window
 
+namespace {
+
+// A copy may have its size long before its bytes.
+SourceFolder FindFilesAtRest(const std::string& folder, std::string& moving) {
+    constexpr int kRest = 3000;  // milliseconds
+    constexpr int64_t kLongAgo = 60'000 * kTicksPerMillisecond;
+    SourceFolder found = FindSourceFiles(folder);
+    const auto isLate = [since = FileTimeNow() - kLongAgo](const SourceFile& file) { return file.writeTime > since; };
+    if (std::ranges::none_of(found.files, isLate)) return found;
+
+    Sleep(kRest);
+    std::map<std::string, SourceFile> now;
+    for (const SourceFile& file : FindSourceFiles(folder).files) now[file.name] = file;
+    std::erase_if(found.files, [&](const SourceFile& file) {
+        const SourceFile& later = now[file.name];
+        const bool isMoving = later.size != file.size || later.writeTime != file.writeTime;
+        if (isMoving) moving += "\n" + file.name;
+        return isMoving;
+    });
+    return found;
+}
+
+}  // namespace
+
 bool ConvertFolder(const std::string& folder, const std::string& destination) {
     const auto sign = GetSignFromFolder(destination);
     if (!sign) Ask({kNoSignFolder, "", PromptIcon::Error});
@@ -433,12 +473,15 @@ bool ConvertFolder(const std::string& folder, const std::string& destination) {
     std::ignore = MakeFolder(destination);  // or the first file tells that there is none
     // What is left out now is converted the next time. A sequence that is there stays as it is.
     ConvertOrder order{folder, {}, destination, *sign, {}, true};
-    const SourceFolder found = FindSourceFiles(folder);
+    std::string moving;
+    const SourceFolder found = FindFilesAtRest(folder, moving);
     for (const SourceFile& file : found.files)
         if (GetFileKind(file.name) != FileKind::Unknown) order.files.push_back(file.name);
     std::string foreign;
     for (const std::string& name : found.foreign) foreign += "\n" + FromUtf8(name);
     if (!foreign.empty()) Ask({kForeignNames + foreign, "", PromptIcon::Warning});
+    if (!moving.empty())
+        Ask({"These files are still being written. Convert them later:" + moving, "", PromptIcon::Warning});
 
     size_t there = 0;
     CConvertEngine engine(order, [&](const std::string&) {
@@ -446,7 +489,7 @@ bool ConvertFolder(const std::string& folder, const std::string& destination) {
         return CConvertEngine::OverwriteAnswer();
     });
     engine.Convert();
-    return foreign.empty() && (there == order.files.size() || engine.IsComplete());
+    return foreign.empty() && moving.empty() && (there == order.files.size() || engine.IsComplete());
 }
 
 }  // namespace converter

@@ -20,6 +20,7 @@
 #include "apps/converter/engine/convert_order.h"
 #include "libs/datafile/frame_batch.h"
 #include "libs/import/import_source.h"
+#include "platform/files/slow_folders.h"
 
 namespace converter {
 
@@ -76,9 +77,15 @@ private:
     bool MayReplace(const std::string& path, bool& isAllowed);
     bool AskContinue(const File& file);
 
+    struct Opened {
+        std::shared_ptr<ImportSource> source;  // null when it can't be read, and when all has ended
+        std::string problem;
+    };
+    Opened OpenSource(const File& file, platform::FileWorker& reader) const;
+
     // What goes wrong becomes the problem of the file.
-    void Make(File& file);
-    void MakeOfPictures(File& file);
+    void Make(File& file, platform::FileWorker& reader);
+    void MakeOfPictures(File& file, platform::FileWorker& reader);
     void MakeOfLwSequence(File& file);
     CaptureSettings SettingsFor(const ImportSource& source) const;
     bool CreateDestination(File& file, CLxSequenceFile& sequence) const;
@@ -118,8 +125,8 @@ private:
     std::atomic<bool> m_isWatched = false;
 };
 
-// All files of a folder, as far as they have no sequence yet, with nobody to ask. False when something went wrong,
-// which is told.
+// All files of a folder, as far as they have no sequence yet, with nobody to ask. Those that are still being written
+// are left for the next time. False when something went wrong, which is told.
 bool ConvertFolder(const std::string& folder, const std::string& destination);
 
 }  // namespace converter
