@@ -161,8 +161,10 @@ Owned<Image> magick::Read(std::string_view file, decltype(&BlobToImage) read, do
     const char* kind = KindOf(file);
     if (!kind || file.size() > kMaxPictureBytes) return {};
     std::string changed;
-    // Some cameras leave out the mark at the end. With it, the library complains only where pixels are missing.
-    if (kind == "JPEG"sv && read == &BlobToImage) file = changed = std::string(file) + "\xFF\xD9";
+    // Some cameras leave out the mark at the end, and a copy may have its size before its bytes. With the mark behind
+    // the last byte, which may be a 0, the library complains where pixels are missing, and only there.
+    if (kind == "JPEG"sv && read == &BlobToImage)
+        file = changed = std::string(file.substr(0, file.find_last_not_of('\0') + 2)) + "\xFF\xD9";
     const bool isUpsideDown = IsRefusedBmp(kind, file);
     if (isUpsideDown) {
         changed = file;

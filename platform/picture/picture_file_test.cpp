@@ -257,8 +257,12 @@ TEST(PictureFile, TellsWhyThereIsNone) {
     Store32(&large[18], 30000);
     Store32(&large[22], 30000);
     PictureProblem problem{};
-    EXPECT_FALSE(ReadPicture(photo.substr(0, photo.size() / 2), 24, &problem));
-    EXPECT_EQ(problem, PictureProblem::CutOff);
+    const std::string half = photo.substr(0, photo.size() / 2);
+    for (const std::string& part : {half, half + std::string(half.size(), '\0')}) {  // a copy may have its whole size
+        problem = {};
+        EXPECT_FALSE(ReadPicture(part, 24, &problem));
+        EXPECT_EQ(problem, PictureProblem::CutOff);
+    }
     EXPECT_TRUE(ReadPicture(photo.substr(0, photo.size() - 2))) << "only the mark at the end is missing";
     EXPECT_FALSE(ReadPicture(large, 24, &problem));
     EXPECT_EQ(problem, PictureProblem::TooLarge);
