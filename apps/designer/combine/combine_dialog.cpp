@@ -21,6 +21,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/window/progress.h"
 #include "platform/window/short_label.h"
 
 namespace designer {
@@ -339,7 +340,16 @@ void CDlgCombineFrames::SaveAsNew() {
     dialog.SetShowSignDirOnly(true);
     const std::string path = dialog.DoFileSelection();
     if (path.empty()) return;
-    if (!m_made.UpdateAs(path)) return Warn(m_made.GetPtrToErrorString(), "Update Error");
+    bool isSaved = false;
+    const auto progress = std::make_shared<Progress>();
+    progress->KeepWaiting();
+    m_made.SetProgress([&](uint64_t done, uint64_t total) {
+        return progress->Report(static_cast<int64_t>(done), static_cast<int64_t>(total), path);
+    });
+    WaitWithProgress(this, "Save", progress, [&] { isSaved = m_made.UpdateAs(path); });
+    m_made.SetProgress({});
+    if (m_made.GetLastFileError() == kErrorOperationAborted) return;
+    if (!isSaved) return Warn(m_made.GetPtrToErrorString(), "Update Error");
     m_newSequence = path;
     End();
 }
