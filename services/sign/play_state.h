@@ -94,6 +94,13 @@ struct PlayEvents {
     platform::Event ringFilled;   // the empty ring has a frame
 };
 
+// What people have chosen last, as it goes on after a power failure.
+struct ChosenPlay {
+    PlayRequest play = {};   // without code when there is none
+    bool restsDark = false;  // once that is over
+    int64_t since = 0;       // by the clock, UTC; 0 when a schedule has nothing to end
+};
+
 // Another schedule took over from this one.
 struct Handover {
     std::string from;  // its path
@@ -114,6 +121,9 @@ struct ScheduleState {
     std::optional<uint64_t> turn;        // the askCount while what is due has to be shown at once
     bool isLeftToIt = false;             // then it is shown even if it was before: the sign has nothing else to show
     int64_t lookedAt = 0;                // by the clock, UTC: what was due in between may have been missed
+
+    ChosenPlay ended;     // by it. It comes back where the clock turns out to have been wrong
+    int64_t endedAt = 0;  // by the clock, UTC
 
     uint32_t changeCount = FirstCount();  // grows with everything that happens to the events or by them
 

@@ -135,16 +135,9 @@ void CSign::PlayAsBeforePowerFailure() {
         state->defaultSequence.file = m_config.defaultSequence;
     }
     if (!m_config.playsAfterPowerFailure || m_isPreview) return;
-    state->restsDark = m_stored.ReadText("Power_Fail_Rest") == "BLANK";
-    if (m_config.powerFailSequence.empty()) {
-        if (m_config.powerFailMode == LX_PLAY_BLANK) state->restsDark = true;  // all that earlier versions store
-        if (m_config.powerFailMode == LX_PLAY_STOP) state->Ask({.code = LX_PLAY_STOP});
-    }
-    if (!m_config.powerFailSequence.empty() && IsModeOfFiles(m_config.powerFailMode))
-        state->Ask({.code = PlayMode(m_config.powerFailMode),
-                    .file = m_config.powerFailSequence,
-                    .value = m_config.powerFailCount,
-                    .isEnd = true});
+    const ChosenPlay chosen = m_stored.ReadChosen();
+    state->restsDark = chosen.restsDark;
+    if (chosen.play.code != kNoRequest) state->Ask(chosen.play);
     // It leaves alone what an operator has played since it showed something last.
     if (!m_config.powerFailSchedule.empty()) m_scheduler->AwaitSchedule(m_config.powerFailSchedule);
 }

@@ -27,6 +27,23 @@ std::string StoredState::ReadText(const char* name) const {
         .value_or("");
 }
 
+ChosenPlay StoredState::ReadChosen() const {
+    SignPlaySettings stored;
+    CLxRegistry::GetAdvSignConfig(m_sign, stored);
+    ChosenPlay chosen{.restsDark = ReadText("Power_Fail_Rest") == "BLANK",
+                      .since = std::atoll(ReadText("Power_Fail_Time").c_str())};
+    if (stored.powerFailSequence.empty()) {
+        if (stored.powerFailMode == LX_PLAY_BLANK) chosen.restsDark = true;  // all that earlier versions store
+        if (stored.powerFailMode == LX_PLAY_STOP) chosen.play = {.code = LX_PLAY_STOP, .isEnd = true};
+    } else if (IsModeOfFiles(stored.powerFailMode)) {
+        chosen.play = {.code = PlayMode(stored.powerFailMode),
+                       .file = stored.powerFailSequence,
+                       .value = stored.powerFailCount,
+                       .isEnd = true};
+    }
+    return chosen;
+}
+
 void StoredState::Note(std::initializer_list<Setting> values, OnDisk when) {
     Guard guard(m_lock);
     if (when == OnDisk::Now) m_when = when;
@@ -47,6 +64,11 @@ void StoredState::NoteEnd(uint32_t request) {
     Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request),
           Setting::Text("Power_Fail_Rest", isDark ? "BLANK" : ""),
           Setting::Text("Power_Fail_Time", isDark ? "" : ThisMinute())});
+}
+
+void StoredState::NoteChosen(const ChosenPlay& chosen) {
+    NoteEnd(chosen.restsDark ? LX_PLAY_BLANK : LX_PLAY_STOP);
+    if (!chosen.play.file.empty()) NoteSequence(chosen.play.file, chosen.play.code, chosen.play.value);
 }
 
 // What stands there already costs no write.

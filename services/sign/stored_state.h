@@ -12,6 +12,7 @@
 
 #include "platform/store/settings.h"
 #include "platform/time/lock.h"
+#include "services/sign/play_state.h"
 
 namespace signservice {
 
@@ -28,7 +29,9 @@ public:
 
     void NoteSequence(std::string_view file, uint32_t mode, uint32_t value);
     void NoteEnd(uint32_t request);  // nothing plays but the default sequence, or not even that: LX_PLAY_STOP or _BLANK
+    void NoteChosen(const ChosenPlay& chosen);
 
+    ChosenPlay ReadChosen() const;
     std::string ReadText(const char* name) const;  // empty when there is none
 
     // Everything that was noted before is in the settings when this returns. False when the disk doesn't take it: the

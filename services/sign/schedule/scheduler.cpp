@@ -99,6 +99,7 @@ void Scheduler::RunSchedule(Schedule schedule) {
     state->schedule.turn = ++state->askCount;
     state->schedule.isLeftToIt = false;
     state->schedule.lookedAt = 0;
+    state->schedule.ended = {};
     ChangeTo(std::move(schedule), *state);
     m_wake.Set();
 }
@@ -129,6 +130,7 @@ void Scheduler::OverrideSchedule() {
     const auto state = m_state.Hold();
     for (ScheduleEvent& event : state->schedule.running.events) event.applied = 0;
     ++state->schedule.changeCount;
+    state->schedule.ended = {};
 }
 
 // A sign that is to rest dark does so, too, while it waits for the file of its schedule.
@@ -261,8 +263,8 @@ bool Scheduler::EvaluateSchedule(const std::tm& now, bool isFullMinute) {
     {
         const auto state = m_state.Hold();
         if (look.IsOvertaken(*state)) return true;
-        HandOver(std::move(ruling), *state);
-        sequences = TakeDueEvents(now, look, *state);
+        HandOver(ruling, *state);
+        sequences = TakeDueEvents(now, look, ruling, *state);
         look.changes = state->schedule.changeCount;
     }
     return !sequences || Play(*sequences, look);
@@ -274,7 +276,7 @@ bool Scheduler::Look::IsOvertaken(const SLoaderState& state) const {
 }
 
 Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::tm& now) const {
-    Ruling ruling{.at = platform::FileTimeNow()};
+    Ruling ruling{.at = platform::FileTimeNow(), .chosen = m_stored.ReadChosen()};
     std::map<std::string, std::optional<Schedule>> schedules;
     const ScheduleReader readFurther = ReadFurther();
     const auto read = [&](std::string_view path) {
@@ -286,8 +288,7 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
     const std::string first = RulingAt(before, ruling.at);
     Schedule from = (first == before.running.path ? std::nullopt : read(first)).value_or(before.running);
     ruling.from = from.path;
-    if (std::abs(ruling.at - before.lookedAt) > 120 * platform::kTicksPerSecond)
-        CatchUp(from, before.past, now, ruling);
+    if (std::abs(ruling.at - before.lookedAt) > 120 * platform::kTicksPerSecond) CatchUp(from, before, now, ruling);
     // Another one may have taken over while the sign was off, or could not read it. Weeks are alike.
     for (int days = 7; days > 0 && !before.past.empty(); --days) {
         const std::tm evening = EveningBefore(now, days);
@@ -299,26 +300,28 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
 }
 
 // What was due while nobody looked, by the schedule that ruled before.
-void Scheduler::CatchUp(const Schedule& from, const std::deque<Handover>& past, const std::tm& now,
-                        Ruling& ruling) const {
+void Scheduler::CatchUp(const Schedule& from, const ScheduleState& before, const std::tm& now, Ruling& ruling) const {
+    const std::deque<Handover>& past = before.past;
     const int64_t run = past.empty() ? 0 : past.front().at;
     const auto turns = std::ranges::count_if(past, [&](const Handover& one) { return one.at <= ruling.at; });
     std::tm since = platform::LocalTimeOf(turns > 1 ? past[turns - 1].at : run);
     if (turns < 2) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
     const ScheduleTraces traces = TracesOf(from, since, now, ReadFurther());
     ruling.dimming = traces.dimming;
-    const int64_t played = std::atoll(m_stored.ReadText("Power_Fail_Time").c_str());
-    if (played && traces.shownAt > std::max(played, run)) ruling.ended = m_stored.ReadText("Power_Fail_Sequence");
+    const auto isOver = [&](const ChosenPlay& play) { return traces.shownAt > std::max(play.since, run); };
+    ruling.isChosenOver = ruling.chosen.since && isOver(ruling.chosen);
+    const bool wasClockWrong = before.endedAt > ruling.at || before.endedAt < before.ended.since;
+    ruling.isEndedTooSoon = before.ended.since && wasClockWrong && !isOver(before.ended);
 }
 
-void Scheduler::HandOver(Ruling ruling, SLoaderState& state) {
+void Scheduler::HandOver(Ruling& ruling, SLoaderState& state) {
     ScheduleState& schedule = state.schedule;
     schedule.missing = std::move(ruling.missing);
     schedule.lookedAt = ruling.at;
     if (ruling.dimming) DimBy(*ruling.dimming);
-    if (ruling.ended && (state.Playing().file == ruling.ended || state.IsFree())) {  // or awaits its file
+    if (ruling.isChosenOver && (state.Playing().file == ruling.chosen.play.file || state.IsFree())) {  // or awaits it
         state.Ask({.code = LX_PLAY_BLANK, .isEnd = true});
-        RestDark(state);
+        RestDark(ruling.chosen, state);
     }
     if (ruling.schedule.path == schedule.running.path) return;
     std::erase_if(schedule.past, [&](const Handover& one) { return one.at > ruling.at; });
@@ -329,7 +332,7 @@ void Scheduler::HandOver(Ruling ruling, SLoaderState& state) {
 
 // Dims and darkens the sign. Gives the sequences that it is to play, or nothing where it goes on as it is.
 std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& now, const Look& look,
-                                                                 SLoaderState& state) {
+                                                                 const Ruling& ruling, SLoaderState& state) {
     ScheduleState& schedule = state.schedule;
     std::vector<ScheduleEvent>& events = schedule.running.events;
     const DueEvents due = FindDueEvents(events, now);
@@ -338,15 +341,16 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
     if (due.blank) {  // each minute anew
         state.ClearQueue();
         state.AskBeneath({.code = LX_PLAY_BLANK});
-        RestDark(state);
+        RestDark(ruling.chosen, state);
         for (ScheduleEvent& event : events) event.applied &= !IsSequence(event);  // until it ends
         return {};
     }
+    if (due.playlist.empty() && ruling.isEndedTooSoon && GiveBack(state)) return {};
     std::vector<std::string> sequences;
     for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(events[i]));
     const bool isLeftToIt = schedule.IsLeftTo(look.asked);
     if (!hasNews && !isLeftToIt && !PlaysOthersThan(sequences, state)) return {};
-    if (hasNews) RestDark(state);
+    if (hasNews) RestDark(ruling.chosen, state);
     if (isLeftToIt && due.playlist.empty() && state.defaultSequence.code && !state.restsDark) {
         state.Ask({.code = LX_PLAY_STOP, .isEnd = true, .follows = true});
         schedule.turn.reset();
@@ -382,9 +386,26 @@ bool Scheduler::Play(const std::vector<std::string>& sequences, const Look& look
 }
 
 // When nothing is due any more.
-void Scheduler::RestDark(SLoaderState& state) {
+void Scheduler::RestDark(const ChosenPlay& chosen, SLoaderState& state) {
+    if (chosen.since) {
+        state.schedule.ended = chosen;
+        state.schedule.endedAt = platform::FileTimeNow();
+    }
     state.restsDark = true;
     m_stored.NoteEnd(LX_PLAY_BLANK);
+}
+
+// False when something else plays by now.
+bool Scheduler::GiveBack(SLoaderState& state) {
+    ScheduleState& schedule = state.schedule;
+    const ChosenPlay chosen = std::exchange(schedule.ended, {});
+    if (!state.IsFree() && state.Playing().file != schedule.playlist) return false;
+    state.restsDark = chosen.restsDark;
+    state.Ask(chosen.play);
+    m_stored.NoteChosen(chosen);
+    for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
+    ++schedule.changeCount;
+    return true;
 }
 
 void Scheduler::DimBy(const ScheduleEvent& event) {

@@ -16,15 +16,12 @@
 #include "libs/schedulefile/schedule.h"
 #include "platform/time/event.h"
 #include "platform/time/thread.h"
+#include "services/sign/play_state.h"
 
 namespace signservice {
 
 class SignBase;
 class StoredState;
-class PlayState;
-struct Handover;
-struct ScheduleState;
-struct SLoaderState;
 
 class Scheduler {
 public:
@@ -63,9 +60,11 @@ private:
         Schedule schedule = {};
         std::string from = {};
         std::string missing = {};  // one that was to take over and can't be read
-        // What was due while the sign was off, or its clock wrong:
+        ChosenPlay chosen = {};
+        // By what was due while the sign was off, or its clock wrong:
         std::optional<ScheduleEvent> dimming = {};  // it is as bright as this one has made it,
-        std::optional<std::string> ended = {};      // and this sequence is over, or the default one if empty
+        bool isChosenOver = false;
+        bool isEndedTooSoon = false;  // what people had chosen before
     };
 
     void SchedulerThread();
@@ -73,11 +72,13 @@ private:
     bool ReadAwaited();
     bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
     Ruling FindRuling(const ScheduleState& before, const std::tm& now) const;
-    void CatchUp(const Schedule& from, const std::deque<Handover>& past, const std::tm& now, Ruling& ruling) const;
-    void HandOver(Ruling ruling, SLoaderState& state);
-    std::optional<std::vector<std::string>> TakeDueEvents(const std::tm& now, const Look& look, SLoaderState& state);
+    void CatchUp(const Schedule& from, const ScheduleState& before, const std::tm& now, Ruling& ruling) const;
+    void HandOver(Ruling& ruling, SLoaderState& state);
+    std::optional<std::vector<std::string>> TakeDueEvents(const std::tm& now, const Look& look, const Ruling& ruling,
+                                                          SLoaderState& state);
     bool Play(const std::vector<std::string>& sequences, const Look& look);
-    void RestDark(SLoaderState& state);
+    void RestDark(const ChosenPlay& chosen, SLoaderState& state);
+    bool GiveBack(SLoaderState& state);
     void DimBy(const ScheduleEvent& event);
     void TellFaults(const std::tm& now);
     void ShowStatus() const;

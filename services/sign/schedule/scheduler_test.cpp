@@ -326,6 +326,40 @@ TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhileTheSignIsOff) {
     EXPECT_EQ(m_sign->State()->request.code, LX_PLAY_STOP) << "a program has asked for it since";
 }
 
+// Another system of the same computer may keep local time in its clock, and the time of the network comes late.
+TEST_F(Schedules, GiveBackWhatTheyEndedAtAStartWithTheWrongClock) {
+    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 3:00 5:00", "SQX C.SQX 15:00 20:00"})), 0u);
+    SleepTo(1, 12, 0);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
+    const auto setClock = [](int hours) {
+        platform::SetDrivenClock(platform::FileTimeNow() + hours * 3600 * platform::kTicksPerSecond);
+    };
+    const struct {
+        int hours;  // that the clock is ahead
+        bool isDefault;
+    } cases[] = {{9, false}, {9, true}, {5, false}, {-9, false}, {-9, true}};
+    int day = 1;
+    for (const auto& [hours, isDefault] : cases) {
+        SleepTo(day, 13, 0);
+        isDefault ? m_sign->StopSequence(Store::Yes) : void(m_sign->PlaySequence("C:\\B.SQX", 0, 0, Store::Yes));
+        m_sign->SignalStop();
+        ASSERT_TRUE(m_sign->WaitForThreads(1000));
+        setClock(hours);
+        m_sign = &StartSign();
+        platform::Sleep(90'000);
+        m_sign->State()->current = std::exchange(m_sign->State()->request, {});
+        setClock(-hours);
+        SleepTo(day, 14, 0);
+        const PlayRequest playing = m_sign->State()->Playing();
+        EXPECT_EQ(playing.code, isDefault ? LX_PLAY_STOP : LX_PLAY_CONTINUOUS) << hours;
+        EXPECT_EQ(playing.file, isDefault ? "" : "C:\\B.SQX") << hours;
+        SleepTo(day, 15, 0);
+        EXPECT_EQ(Asked(), "C");
+        SleepTo(day++, 20, 1);
+        EXPECT_EQ(Asked(), "dark");
+    }
+}
+
 TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhereItsFileIsLate) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 8:00 12:00"})), 0u);
     SleepTo(1, 13, 0);
