@@ -46,6 +46,11 @@ std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
     return platform::ReadInTime(path, [path = std::string(path)] { return ReadIfChanged(path); });
 }
 
+std::optional<Schedule> ReadOrderedSchedule(std::string_view path) {
+    const auto read = [path = std::string(path)] { return ReadIfChanged(path); };
+    return platform::ReadInTime(path, read, 3 * platform::kFolderPatience);
+}
+
 ScheduleReader ReadFurther() {
     constexpr size_t kMostEvents = 300'000;
     return ReadAtMost(kMostEvents, ReadScheduleInTime);

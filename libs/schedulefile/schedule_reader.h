@@ -10,5 +10,7 @@
 // call.
 std::optional<Schedule> ReadScheduleInTime(std::string_view path);
 
+std::optional<Schedule> ReadOrderedSchedule(std::string_view path);  // the same with more time: somebody waits for it
+
 // For those that a schedule hands over to, and on. Gives nothing once it has read far more than anybody needs.
 ScheduleReader ReadFurther();

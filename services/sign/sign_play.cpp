@@ -208,7 +208,7 @@ bool CSign::QueueWindowMove(int32_t window, int32_t row, int32_t column) {
 // --- Schedules
 
 bool CSign::RunSchedule(std::string_view path) {
-    auto schedule = ReadScheduleInTime(path);
+    auto schedule = ReadOrderedSchedule(path);
     if (!schedule) return false;
     {
         const auto state = m_state.Hold();

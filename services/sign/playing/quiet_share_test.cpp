@@ -110,6 +110,12 @@ TEST_F(QuietShareTest, BringsAScheduleThatTakesLongerThanAnybodyWaits) {
     EXPECT_TRUE(Comes([] { return platform::DoInFolder("S:\\", [] {}); }));
     share->Hang();
     EXPECT_TRUE(ReadScheduleInTime("S:\\Week.SDX"));
+    platform::Thread answer("answer", [&] {
+        platform::Sleep(platform::kFolderPatience + 500);
+        share->Answer();
+    });
+    ASSERT_EQ(SaveSchedule("B:\\Day.SDX", Rows({"SQX A.SQX 8:00 17:00"})), 0u);
+    EXPECT_TRUE(ReadOrderedSchedule("S:\\Day.SDX"));
 }
 
 TEST_F(QuietShareTest, HoldsUpNoServiceThatKeepsItsDataThere) {
