@@ -20,8 +20,13 @@ namespace {
 constexpr int64_t kAtOnce = 2 * kTicksPerMillisecond;  // cards count in whole ones, and show a picture one early
 constexpr int64_t kBeforeRepeat = 1000 * kTicksPerMillisecond;  // of a picture that the card refused
 constexpr int64_t kPatience = 5000 * kTicksPerMillisecond;      // the driver alone would wait for half a minute
+constexpr int64_t kTooLate = 500 * kTicksPerMillisecond;        // for a picture to have its time on the sign
 constexpr int64_t kLost = 60'000 * kTicksPerMillisecond;
 constexpr int64_t kRepeatAgain = 20'000 * kTicksPerMillisecond;  // of one that stays, to a card that may have gone
+
+int64_t DueTime(std::span<const std::byte> frame) {
+    return static_cast<int64_t>(platform::Load<FRAME_HEADER>(frame.data()).Time);
+}
 
 }  // namespace
 
@@ -154,8 +159,7 @@ platform::Event* PictureQueue::Ended() {
 int64_t PictureQueue::GivesUpAt() const {
     const FrameSlot& slot = m_slots[m_ended % kSlots];
     if (m_ended == m_sent || !slot.isAtCard) return platform::kNever;
-    const auto due = static_cast<int64_t>(platform::Load<FRAME_HEADER>(slot.frame.data()).Time);
-    return std::max(due, m_lastTaken) + kPatience;
+    return std::max(DueTime(slot.frame), m_lastTaken) + kPatience;
 }
 
 void PictureQueue::TakeEnded() {
@@ -180,6 +184,7 @@ void PictureQueue::TakeEnded() {
         if (error == platform::kErrorNotReady && m_card.IsOpen()) m_isLost = true;  // somebody has reset it
         m_errors.Add(error, m_card);
         if (!m_errors.IsInDoubt()) {
+            if (m_lastTaken > DueTime(slot.frame) + kTooLate) m_seen = m_ended;
             m_silentSince = 0;
             continue;
         }
@@ -204,7 +209,7 @@ bool PictureQueue::IsTakenBack(FrameSlot& slot) {
 void PictureQueue::TakeBack() {
     for (; m_sent != m_ended && IsTakenBack(At(m_sent - 1)); --m_sent)
         m_pictures.Remove(static_cast<int>((m_sent - 1) % kSlots));
-    if (m_sent) m_clock = static_cast<int64_t>(platform::Load<FRAME_HEADER>(At(m_sent - 1).frame.data()).Time);
+    if (m_sent) m_clock = DueTime(At(m_sent - 1).frame);
     m_lastEnd = std::min(m_lastEnd, m_clock);
     TakeEnded();
 }

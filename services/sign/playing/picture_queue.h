@@ -101,7 +101,7 @@ private:
     std::array<FrameSlot, kSlots> m_slots;
     uint64_t m_sent = 0;   // pictures so far
     uint64_t m_ended = 0;  // of those
-    uint64_t m_seen = 0;   // the first one since the card takes them
+    uint64_t m_seen = 0;   // the first one since the card takes them in time
 
     uint32_t m_sequence = 0;  // of the next picture
     int64_t m_repeatAt = platform::kNever;

@@ -709,6 +709,20 @@ TEST_F(ScheduledSign, DoesNotLogASequenceOfWhichItsCardMissesAPart) {
     EXPECT_EQ(Plays(), 2u);
 }
 
+// It then shows in a rush what has waited.
+TEST_F(ScheduledSign, DoesNotLogWhatItsCardTakesTooLate) {
+    SaveSequence("C:\\Short.SQX", m_computer.ConfigOf("Main"), 1,
+                 [](int, CLxGphFrame& frame) { frame.GphHdr()->holdTime = kFrameTicksPerSecond; });
+    m_sign->PlaySequence("C:\\Short.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+    platform::Sleep(10'500);
+    EXPECT_EQ(Plays(), 10u);
+    m_computer.CardOf("Main")->SetAnswerTime(4'000);
+    platform::Sleep(1'000);
+    m_computer.CardOf("Main")->SetAnswerTime(0);
+    platform::Sleep(9'000);
+    EXPECT_EQ(Plays(), 17u) << "three went by in a moment";
+}
+
 TEST_F(ScheduledSign, DoesNotLogWhatIsCutOffJustBeforeItsEnd) {
     for (const int milliseconds : {5'100, 4'900}) {
         m_sign->PlaySequence("C:\\1.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
