@@ -56,6 +56,10 @@ PlayRequest SLoaderState::Playing() const {
     return next.code != kNoRequest && next.code != LX_PLAY_NEXT ? next : current;
 }
 
+bool SLoaderState::IsToBeReplaced() const {
+    return Playing().file != current.file;
+}
+
 bool SLoaderState::IsFree() const {
     const PlayRequest playing = Playing();
     return playing.code == LX_PLAY_BLANK || playing.code == LX_PLAY_STOP || playing.isDefaultSequence ||

@@ -143,6 +143,7 @@ struct SLoaderState {
     void Uncover(std::string_view by);  // it goes, if this program has done so
     bool HasRequest() const { return request.code != kNoRequest || taken.code != kNoRequest; }
     PlayRequest Playing() const;  // once the loader has done what it was asked for
+    bool IsToBeReplaced() const;  // by another sequence or the dark that somebody has asked for
     bool IsFree() const;          // for what waits in the queue
     bool IsLeftDark() const { return schedule.IsDarkWith(current.file); }
     void ClearQueue();

@@ -14,6 +14,7 @@
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
+#include "services/sign/sign_workers.h"
 
 namespace signservice {
 
@@ -91,6 +92,25 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
     EXPECT_TRUE(sign.RunCommand("OpenWindow Local THIS 2 FALSE"));
     EXPECT_FALSE(window.isEnabled);
     EXPECT_EQ(window.row, 4);
+}
+
+// The loader, which doesn't run here, takes as long as the folder of the next sequence.
+TEST(SignCommands, DriveOutNothingThatWasAskedForSince) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main");
+    for (const char* file : {kFile, "C:\\Next.SQX"}) SaveSequence(file, computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    sign.Workers().Resume();
+    const auto play = [&] { sign.PlaySequence(kFile, LX_PLAY_CONTINUOUS, 0, Store::Yes); };
+    const auto blank = [&] { sign.BlankSign(Store::Yes); };
+    for (const auto& [order, request] : {std::pair<std::function<void()>, const char*>(play, "1 C:\\Intro.SQX 0"),
+                                         std::pair<std::function<void()>, const char*>(blank, "6  0")}) {
+        sign.Workers().AddTimedCommand(platform::Ticks() + 200 * platform::kTicksPerMillisecond,
+                                       "PlaySequence Local THIS C:\\Next.SQX C 0");
+        order();
+        platform::Sleep(1000);
+        EXPECT_EQ(LastRequest(sign), request);
+    }
 }
 
 // The sign "Main" shows a sequence while "Player" plays the frame that tells it what to do. What "Player" is told for

@@ -10,6 +10,7 @@
 #include "services/sign/schedule/scheduler.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
+#include "services/sign/sign_workers.h"
 
 namespace signservice {
 
@@ -43,6 +44,7 @@ bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, S
     {
         const auto state = m_state.Hold();
         state->Ask({.code = mode, .file = std::string(file), .value = value});
+        m_workers->TakeBackCommands();
         if (store == Store::Yes) {
             m_scheduler->OverrideSchedule();
             m_stored.NoteSequence(file, mode, value);
@@ -92,6 +94,7 @@ void CSign::StopPlaying(uint32_t request, Store store) {
     const auto state = m_state.Hold();
     state->ClearQueue();
     state->Ask({.code = request});
+    m_workers->TakeBackCommands();
     state->restsDark = request == LX_PLAY_BLANK;
     if (store == Store::No) return;
     m_scheduler->OverrideSchedule();

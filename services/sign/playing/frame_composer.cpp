@@ -239,7 +239,7 @@ void FrameComposer::IncludeSequence() {
 
 void FrameComposer::RunCommands() {
     CLxCmdFrame frame;
-    if (!m_sign.Config().runsCommands || !frame.AttachToFile(m_chunk)) return;
+    if (!m_sign.Config().runsCommands || m_sign.State()->IsToBeReplaced() || !frame.AttachToFile(m_chunk)) return;
     for (int i = 0; i < frame.GetCommandCount(); ++i)
         m_sign.Workers().AddTimedCommand(m_queue.NextDue(), frame.GetPtrToCommandString(i));
 }
