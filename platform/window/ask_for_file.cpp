@@ -69,7 +69,12 @@ private:
         }
         if (!Answers(files.filePath(row))) return;
         setDirectory(files.filePath(row));
-        if (fileMode() == Directory) Field().clear();
+        if (fileMode() == Directory) ClearName();
+    }
+
+    void ClearName() {
+        Field().clear();
+        Field().clear();  // the first brings back the name of the list's row
     }
 
     // Says so if not.
@@ -97,6 +102,11 @@ private:
             return;
         }
         if (!NameAsOnDisk(field, field.text())) field.setText(field.text().trimmed());
+        const QString folder = directory().absoluteFilePath(field.text());
+        if (fileMode() != Directory && !field.text().isEmpty() && QFileInfo(folder).isDir()) {
+            setDirectory(folder);
+            return ClearName();
+        }
         if (LacksEnding(field.text())) field.setText(field.text() + u'.' + defaultSuffix());
         NameAsOnDisk(field, selectedFiles().value(0));
         const QString chosen = selectedFiles().value(0);

@@ -111,6 +111,25 @@ TEST(AskForFile, TakesNamesInAnyLetters) {
     }
 }
 
+TEST(AskForFile, EntersFoldersThatAreTyped) {
+    const TestRoot root;
+    std::filesystem::create_directories(*NativePath("C:\\Boards"));
+    ASSERT_EQ(WriteWhole("C:\\Boards\\a.itf", ""), 0u);
+    for (const auto kind : {FileQuestion::Open, FileQuestion::OpenOrNew}) {
+        for (const char* folder : {"Boards", "boards", "C:\\Boards"}) {
+            InNextDialog([folder](QDialog& dialog) {
+                auto& field = *dialog.findChild<QLineEdit*>();
+                for (const char* typed : {folder, "a"}) {
+                    EXPECT_EQ(field.text(), u"");
+                    field.setText(ToQt(typed));
+                    dialog.accept();
+                }
+            });
+            EXPECT_EQ(AskForFile({.kind = kind, .path = "C:\\", .extension = "itf"}), "C:\\Boards\\a.itf") << folder;
+        }
+    }
+}
+
 TEST(AskForFile, WaitsForNoShareThatHangs) {
     const TestRoot root;
     const auto behind = RootFolder() / "behind", top = RootFolder() / "top";
