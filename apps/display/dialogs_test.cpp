@@ -15,6 +15,8 @@
 #include "apps/display/edit_script_dialog.h"
 #include "apps/display/page_config_dialog.h"
 #include "apps/display/window_dialog.h"
+#include "libs/commondlg/groups/group_branches.h"
+#include "libs/commondlg/groups/group_edit_dialog.h"
 #include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/testing/quiet_share.h"
@@ -257,6 +259,24 @@ TEST_F(Dialogs, GiveUpOnScriptsWhoseFolderHangs) {
     CLxDsplyDlgEditScript dialog("S:\\Blank.SCX");
     EXPECT_EQ(dialog.Control<QListWidget>(1031)->count(), 0);
     EXPECT_LT(Ticks() - start, 5 * kTicksPerSecond);
+}
+
+TEST_F(Dialogs, DoNotWaitForADataFolderThatHangs) {
+    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    MapDrive("S:", at);
+    QuietShare share(behind, at);
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
+    share.Hang();
+    RunWindows(50);  // it may be answering still
+    const Answers answers({PromptAnswer::Ok});
+    const int64_t start = Ticks();
+    EXPECT_EQ(GroupKey(1), "");
+    OpenGroupEditor(nullptr);
+    CLxDsplyDlgPageConfig pages;
+    EXPECT_LT(Ticks() - start, 5 * kTicksPerSecond);
+    EXPECT_THAT(answers.Texts(), ElementsAre("The groups cannot be read. The folder does not answer."));
 }
 
 TEST_F(Dialogs, EditScriptsThatOthersEditAsWell) {

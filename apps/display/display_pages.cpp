@@ -3,6 +3,8 @@
 #include "libs/commondlg/files/file_rows.h"
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/registry.h"
+#include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 
 namespace display {
 
@@ -23,7 +25,8 @@ std::vector<std::string> NamesInDataFolder(const std::string& extension) {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
     std::vector<std::string> names;
-    for (FileRow& file : ReadFiles(folder, extension)) names.push_back(std::move(file.name));
+    const auto read = [=] { return ReadFiles(folder, extension); };
+    for (FileRow& file : platform::ReadInTime(platform::Join(folder, "*"), read)) names.push_back(std::move(file.name));
     return names;
 }
 

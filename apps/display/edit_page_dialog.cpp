@@ -15,6 +15,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/spin_box.h"
 
 namespace display {
@@ -52,9 +53,10 @@ void Offer(QComboBox& box, const std::string& text) {
 std::vector<std::string> Interfaces() {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
+    const std::string pattern = platform::Join(folder, "Stats Interface\\*");
+    const auto find = [pattern] { return platform::Find(pattern, platform::FindWhat::Folders); };
     std::vector<std::string> names;
-    for (const auto& found : platform::Find(platform::Join(folder, "Stats Interface\\*"), platform::FindWhat::Folders))
-        names.push_back(found.name);
+    for (const auto& found : platform::ReadInTime(pattern, find)) names.push_back(found.name);
     return names;
 }
 

@@ -447,7 +447,7 @@ void CMainFrame::TellSigns(int command, OperatedSign::Order order, OperatedGroup
 }
 
 void CMainFrame::EditGroups(int32_t group) {
-    CLxCmnDlgGroupEdit(this, group).DoEditGroups();
+    OpenGroupEditor(this, group);
     m_files->ReadGroups();
 }
 

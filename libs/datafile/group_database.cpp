@@ -7,7 +7,9 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 
 using platform::Database;
 using platform::DbOpen;
@@ -283,6 +285,11 @@ bool CLxFileGroup::OpenDatabase(bool readOnly, bool exclusive) {
     m_isReadOnly = readOnly;
     m_isExclusive = exclusive;
     return IsOpen();
+}
+
+bool CLxFileGroup::Answers() {
+    const std::string path = DatabasePath();
+    return platform::DoInFolder(path, [path] { platform::Find(path); });
 }
 
 bool CLxFileGroup::CloseDatabase() {

@@ -77,6 +77,9 @@ public:
     bool FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
     bool FindMemberClose(uint32_t search);
 
+    // Whether its folder does, which may lie on another computer. Windows ask before they open it.
+    static bool Answers();
+
     // In place. They wait a moment for those who are using the database, and give up when it stays in use.
     static bool CompactGroupDatabase();
     static bool RepairGroupDatabase();

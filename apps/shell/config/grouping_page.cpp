@@ -37,7 +37,7 @@ GroupingPage::GroupingPage() : ConfigPage(128) {
          Row({Make<QPushButton>(kEditGroups, "&Edit Groups"), Make<QPushButton>(kService, "&Service"),
               Make<QPushButton>(kFileDownload, "&File Download"), Stretch()}),
          Stretch()}));
-    OnClick(kEditGroups, [this] { CLxCmnDlgGroupEdit(this).DoEditGroups(); });
+    OnClick(kEditGroups, [this] { OpenGroupEditor(this); });
     OnClick(kService, [this] { CLxCmnDlgGroupService(this).DoServiceControl(); });
     OnClick(kFileDownload, [this] { CLxCmnDlgGroupDownload(this).DoGroupDownload(); });
     Bind(kControlPort, m_settings.controlPort, 0, 65535);

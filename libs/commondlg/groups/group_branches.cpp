@@ -75,7 +75,8 @@ ReadBranches BelowLocalSign(ReadBranches read) {
 
 std::string GroupKey(int32_t group) {
     CLxFileGroup::GroupInfo info;
-    return group >= 0 && CLxFileGroup().GetGroupInfo(group, info) ? KeyOf(group, info.name) : "";
+    const bool isThere = group >= 0 && CLxFileGroup::Answers() && CLxFileGroup().GetGroupInfo(group, info);
+    return isThere ? KeyOf(group, info.name) : "";
 }
 
 int32_t GetGroup(std::string_view key) {

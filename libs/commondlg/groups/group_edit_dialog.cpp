@@ -11,6 +11,8 @@
 #include "libs/commondlg/groups/group_service_dialog.h"
 #include "libs/commondlg/groups/kept_splitter.h"
 #include "libs/commondlg/pane_menu.h"
+#include "libs/commondlg/warn.h"
+#include "platform/base/error.h"
 #include "platform/base/prompt.h"
 #include "platform/window/icons.h"
 #include "platform/window/posted_calls.h"
@@ -192,4 +194,11 @@ void CLxCmnDlgGroupEdit::accept() {
         CLxCmnDlgGroupService::StopLxGS(this, false))
         CLxCmnDlgGroupService::StartLxGS(this);
     CLxCmnDlgDllBase::accept();
+}
+
+void OpenGroupEditor(QWidget* parent, int32_t group) {
+    if (CLxFileGroup::Answers())
+        CLxCmnDlgGroupEdit(parent, group).DoEditGroups();
+    else
+        Warn("The groups cannot be read. " + platform::ErrorSentence(platform::kErrorNoAnswer));
 }

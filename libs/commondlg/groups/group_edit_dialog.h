@@ -34,3 +34,6 @@ private:
     platform::Commands m_commands;
     bool m_isOutdated = false;
 };
+
+// Unless the folder of the groups doesn't answer: then the person reads so.
+void OpenGroupEditor(QWidget* parent, int32_t group = -1);
