@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/printing.h"
 
 namespace shell {
@@ -17,6 +18,13 @@ std::string InDataFolder(std::string_view name) {
     return Join(folder, name);
 }
 
+bool DataFolderAnswers() {
+    const std::string path = InDataFolder("*");
+    const bool answers = DoInFolder(path, [path] { Find(path); });
+    if (!answers) TellFailure(InDataFolder(""), kErrorNoAnswer, PromptIcon::Error);
+    return answers;
+}
+
 bool WriteText(const std::string& path, std::string_view text) {
     const Error error = WriteWhole(path, text);
     if (error) TellFailure(path, error, PromptIcon::Error);
@@ -25,6 +33,7 @@ bool WriteText(const std::string& path, std::string_view text) {
 
 void SendReport(QWidget* parent, std::string_view file, std::string title, std::vector<std::string> lines,
                 ReportTo to) {
+    if (!DataFolderAnswers()) return;
     std::string text = "\xEF\xBB\xBF";  // by which editors know how the letters are written
     for (const std::string& line : lines) text += ToUtf8(line) + "\r\n";
     const std::string path = InDataFolder(file);

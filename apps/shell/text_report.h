@@ -11,6 +11,7 @@ namespace shell {
 enum class ReportTo { Printer, File, View };
 
 std::string InDataFolder(std::string_view name);
+bool DataFolderAnswers();  // false after a message: it may lie on another computer
 bool WriteText(const std::string& path, std::string_view text);  // false after a message
 
 // `file` is the name of the copy.

@@ -64,6 +64,7 @@ std::string MissingDataFolder() {
 }  // namespace
 
 void BackUpConfiguration() {
+    if (!DataFolderAnswers()) return;
     std::vector<std::pair<std::string, std::string>> files;
     for (const auto& [hive, name] : {std::pair(Hive::Machine, "Machine"), std::pair(Hive::User, "User")}) {
         const auto text = CLxRegistry::ExportConfiguration(hive);

@@ -11,6 +11,8 @@
 #include "apps/shell/text_report.h"
 #include "platform/base/root.h"
 #include "platform/files/path.h"
+#include "platform/testing/quiet_share.h"
+#include "platform/time/clock.h"
 
 namespace shell {
 namespace {
@@ -33,6 +35,23 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
     EXPECT_EQ(ExportSettings(Hive::Machine, ""), before);
     EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Machine.reg")));
     EXPECT_THAT(yes.Texts(), ElementsAre(HasSubstr("Do you wish to continue?"), HasSubstr("has been restored")));
+}
+
+TEST_F(Configuration, ABackupWaitsForNoFolderThatHangs) {
+    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
+    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    MapDrive("S:", at);
+    QuietShare share(behind, at);
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\Data"));
+    share.Hang();
+    RunWindows(50);  // it may be answering still
+    const int64_t start = Ticks();
+    BackUpConfiguration();
+    SendReport(nullptr, "Report.Txt", "", {}, ReportTo::File);
+    EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+    EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("The folder does not answer.")));
+    EXPECT_EQ(answers.Texts().size(), 2u);
 }
 
 // A window or a drive that was added to what the backup holds would make it another thing.
