@@ -62,6 +62,21 @@ public:
         });
     }
 
+    // What a function for Answer makes of its parameters.
+    template <class Function, class... V>
+    static Error ResultOf(Error refusal, const Function& function, V&&... values) {
+        using Result = std::invoke_result_t<const Function&, V...>;
+        static_assert(std::is_void_v<Result> || std::is_same_v<Result, bool> || std::is_same_v<Result, Error>);
+        if constexpr (std::is_void_v<Result>) {
+            std::invoke(function, std::forward<V>(values)...);
+            return 0;
+        } else if constexpr (std::is_same_v<Result, bool>) {
+            return std::invoke(function, std::forward<V>(values)...) ? 0 : refusal;
+        } else {
+            return std::invoke(function, std::forward<V>(values)...);
+        }
+    }
+
     // 231 when somebody else answers under this name. Calls of other machines are taken as long as there is a key, and
     // the port is free. Where only one of them is so, `tell` gets a line for a person, from any thread.
     Error Start(std::function<void(const std::string&)> tell = {});
@@ -83,20 +98,6 @@ private:
         ByteReader m_request;
         std::string& m_reply;
     };
-
-    template <class Function, class... V>
-    static Error ResultOf(Error refusal, const Function& function, V&&... values) {
-        using Result = std::invoke_result_t<const Function&, V...>;
-        static_assert(std::is_void_v<Result> || std::is_same_v<Result, bool> || std::is_same_v<Result, Error>);
-        if constexpr (std::is_void_v<Result>) {
-            std::invoke(function, std::forward<V>(values)...);
-            return 0;
-        } else if constexpr (std::is_same_v<Result, bool>) {
-            return std::invoke(function, std::forward<V>(values)...) ? 0 : refusal;
-        } else {
-            return std::invoke(function, std::forward<V>(values)...);
-        }
-    }
 
     void SetAnswer(uint16_t procedure, std::function<void(IncomingCall&)> answer);
 

@@ -56,17 +56,17 @@ void Note(LastOrders::Order& order) {
     order.at = platform::Ticks();
 }
 
-// Finds the sign for a call that tells it something.
+// For calls that tell a sign something. What it refuses counts for nothing: its group may still have it do something
+// older.
 template <auto... orders>
-constexpr auto Ordered(auto sign) {
-    return [sign](Text name) {
-        CSign* const of = sign(name);
-        if (of) {
-            const auto last = of->orders.Hold();
-            (Note((*last).*orders), ...);
-        }
-        return of;
-    };
+void AnswerOrder(CallServer& server, const auto& procedure, auto sign, auto function) {
+    server.Answer(procedure, sign, [function, refusal = procedure.Refusal()](CSign& on, auto... values) {
+        const Error error = CallServer::ResultOf(refusal, function, on, values...);
+        if (error) return error;
+        const auto last = on.orders.Hold();
+        (Note((*last).*orders), ...);
+        return Error();
+    });
 }
 
 Long AgeOf(const LastOrders::Order& order) {
@@ -170,24 +170,27 @@ constexpr auto PlayOn = [](CSign& sign, Text file, Long mode, Long count) -> Err
 };
 
 void AnswerPlaying(CallServer& server, auto sign) {
-    const auto toPlay = Ordered<&LastOrders::playing>(sign);
-    const auto toSchedule = Ordered<&LastOrders::playing, &LastOrders::schedule>(sign);
-    server.Answer(lxssPlaySequence, toPlay, PlayOn<&CSign::PlaySequence>);
-    server.Answer(lxssQueueSequence, toPlay, PlayOn<&CSign::QueueSequence>);
+    const auto toPlay = [&](const auto& procedure, auto function) {
+        AnswerOrder<&LastOrders::playing>(server, procedure, sign, function);
+    };
+    const auto toSchedule = [&](const auto& procedure, auto function) {
+        AnswerOrder<&LastOrders::playing, &LastOrders::schedule>(server, procedure, sign, function);
+    };
+    toPlay(lxssPlaySequence, PlayOn<&CSign::PlaySequence>);
+    toPlay(lxssQueueSequence, PlayOn<&CSign::QueueSequence>);
     server.Answer(lxssSetDefaultSequence, sign, PlayOn<&CSign::SetDefaultSequence>);
     server.Answer(lxssCheckSequence, sign,
                   [](CSign& on, Text file) { return on.CheckSequence(file) ? Error() : FaultOf(file); });
-    server.Answer(lxssRunSchedule, toSchedule, [](CSign& on, Text schedule, Long) {
-        return on.RunSchedule(schedule) ? Error() : FaultOf(schedule);
-    });
-    server.Answer(lxssEndSchedule, toSchedule, &CSign::EndSchedule);
-    server.Answer(lxssLeaveSchedule, toSchedule, &CSign::LeaveSchedule);
+    toSchedule(lxssRunSchedule,
+               [](CSign& on, Text schedule, Long) { return on.RunSchedule(schedule) ? Error() : FaultOf(schedule); });
+    toSchedule(lxssEndSchedule, &CSign::EndSchedule);
+    toSchedule(lxssLeaveSchedule, &CSign::LeaveSchedule);
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
-    server.Answer(lxssSelectFrame, toPlay, [](CSign& on, uint32_t frame) { return on.SelectFrame(frame, Store::Yes); });
-    server.Answer(lxssSingleStepFrame, toPlay, &CSign::SingleStepFrame);
-    server.Answer(lxssStopSequence, toPlay, [](CSign& on) { on.StopSequence(Store::Yes); });
-    server.Answer(lxssBlankSign, toPlay, [](CSign& on) { on.BlankSign(Store::Yes); });
-    server.Answer(lxssNextItem, toPlay, [](CSign& on) { on.NextItem(Store::Yes); });
+    toPlay(lxssSelectFrame, [](CSign& on, uint32_t frame) { return on.SelectFrame(frame, Store::Yes); });
+    toPlay(lxssSingleStepFrame, &CSign::SingleStepFrame);
+    toPlay(lxssStopSequence, [](CSign& on) { on.StopSequence(Store::Yes); });
+    toPlay(lxssBlankSign, [](CSign& on) { on.BlankSign(Store::Yes); });
+    toPlay(lxssNextItem, [](CSign& on) { on.NextItem(Store::Yes); });
     server.Answer(lxssClearQueue, sign, &CSign::ClearQueue);
     server.Answer(lxssShowFrame, sign, [](CSign& on, Bytes bulbs) { return on.ShowFrame(bulbs, CallingProgram()); });
     server.Answer(lxssEndFrame, sign, [](CSign& on) { on.EndFrame(CallingProgram()); });
@@ -197,7 +200,7 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssQueueWindowEnable, sign, &CSign::QueueWindowEnable);
     server.Answer(lxssQueueWindowMove, sign, &CSign::QueueWindowMove);
 
-    server.Answer(lxssSetDimming, Ordered<&LastOrders::dimming>(sign), [](CSign& on, Long mode, Long value) {
+    AnswerOrder<&LastOrders::dimming>(server, lxssSetDimming, sign, [](CSign& on, Long mode, Long value) {
         // At another computer it may be an operator, beside the program that holds the sign.
         const bool isRemote = platform::CurrentCaller() && platform::CurrentCaller()->isRemote;
         return on.SetDimming(mode, value, platform::OnDisk::Now, isRemote ? "" : CallingProgram());

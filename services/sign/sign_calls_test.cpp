@@ -112,6 +112,10 @@ TEST_F(SignCalls, TellWhatOtherProgramsOrdered) {
     EXPECT_EQ(lxssEndSchedule("Main"), 0u);
     EXPECT_EQ(lxssGetOrderAges("Main", playing, schedule, dimming), 0u);
     EXPECT_TRUE(isRecent(playing) && isRecent(schedule) && !isRecent(dimming)) << "whatever it has told since";
+
+    *m_service.signs[0]->orders.Hold() = {};
+    EXPECT_EQ(lxssPlaySequence("Main", "C:\\None.SQX", LX_PLAY_CONTINUOUS, 0), 2u);
+    EXPECT_EQ(m_service.signs[0]->orders->playing.program, "") << "it was refused";
 }
 
 TEST_F(SignCalls, TextsEndWhereTheBufferDoes) {
