@@ -89,11 +89,16 @@ TEST_F(MirrorTest, ReplacesOlderFilesOnly) {
         Start(Disk(kAll | flags));
         EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
     }
-    Write("C:\\From\\a", "", 10);
-    Start(Disk(kAll));
-    EXPECT_EQ(Tree("C:\\To"), "Sub() a=new");
-    Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
-    EXPECT_EQ(Tree("C:\\From"), "Sub() a=new");
+    for (const int64_t step : {int64_t{1}, platform::kTicksPerSecond / 100, 2 * platform::kTicksPerSecond}) {
+        Write("C:\\From\\a", "", 10);
+        platform::FileInfo info;
+        ASSERT_EQ(platform::GetInfo("C:\\From\\a", info), 0u);
+        platform::SetWriteTime("C:\\To\\a", info.writeTime / step * step);  // as memory sticks round it
+        Start(Disk(kAll));
+        EXPECT_EQ(Tree("C:\\To"), "Sub() a=new") << step;
+        Start(Disk(kAll | MIRROR_BIDIRECTIONAL));
+        EXPECT_EQ(Tree("C:\\From"), "Sub() a=new") << step;
+    }
 }
 
 TEST_F(MirrorTest, NoticesFilesThatAreSavedTwiceInASecond) {

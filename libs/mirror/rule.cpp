@@ -1,5 +1,6 @@
 #include "libs/mirror/rule.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "platform/base/file_time.h"
@@ -12,6 +13,13 @@ using platform::kTicksPerSecond;
 
 constexpr int64_t kSameTime = kTicksPerSecond / 1'000;
 constexpr int64_t kFatSeconds = 4;
+constexpr int64_t kFatStep = 2 * kTicksPerSecond, kExFatStep = kTicksPerSecond / 100;
+
+// Whether the earlier one may be the later one on a disk whose times move in such steps.
+bool IsRounded(int64_t one, int64_t other, int64_t step) {
+    const auto [earlier, later] = std::minmax(one, other);
+    return earlier == later - later % step;
+}
 
 // clang-format off
 
@@ -53,13 +61,15 @@ Verdict DecideOneWay(State source, State destination) {
 
 std::strong_ordering CompareVersions(const Version& one, const Version& other, bool toleratesFat) {
     const int64_t seconds = one.time / kTicksPerSecond - other.time / kTicksPerSecond;
-    const bool isSame = toleratesFat ? std::abs(seconds) < kFatSeconds : IsSameTime(one.time, other.time);
+    // Of two sizes at one time the smaller one has lost its end with the power, also beside its copy on a memory stick.
+    const bool isCut = one.size != other.size && IsRounded(one.time, other.time, kFatStep);
+    const bool isSame = toleratesFat ? std::abs(seconds) < kFatSeconds : isCut || IsSameTime(one.time, other.time);
     return isSame ? one.size <=> other.size : one.time <=> other.time;
 }
 
 bool IsSameTime(int64_t one, int64_t other) {
-    const bool isWhole = one % kTicksPerSecond == 0 || other % kTicksPerSecond == 0;
-    return std::abs(one - other) <= kSameTime || (isWhole && one / kTicksPerSecond == other / kTicksPerSecond);
+    return std::abs(one - other) <= kSameTime || IsRounded(one, other, kExFatStep) ||
+           IsRounded(one, other, kTicksPerSecond);
 }
 
 }  // namespace mirror
