@@ -31,6 +31,8 @@ constexpr int kPictures = 10;  // of the icon, while mirrors run
 constexpr int kNextPicture = 200;
 constexpr int kLookForArea = 2'000;
 constexpr int kLookForFile = 5'000;
+constexpr int kLateFile = 60'000;
+constexpr size_t kMostUnwritten = 100'000;  // lines, while the folder of the log doesn't answer
 
 constexpr char kMirrorShapes[] = "<path d='M2.5 3.5h4v9h-4zM9.5 3.5h4v9h-4z'/>";
 constexpr char kDiskShapes[] = "<path d='M1.5 4.5h5l1.5 2h6.5v7h-13z'/>";
@@ -70,6 +72,9 @@ CMainFrame::CMainFrame(bool startsMirrors)
           if (isHidden() && !QSystemTrayIcon::isSystemTrayAvailable()) ShowMinimized();
       }),
       m_arrival([this] { OpenAwaited(); }),
+      m_late([this] {
+          if (m_arrival.Runs() && (isHidden() || isMinimized())) showNormal();
+      }),
       m_runner({.log = [this](const std::vector<LogLine>& lines) { AppendLog(lines); },
                 .allStarted =
                     [this](int started) {
@@ -270,6 +275,7 @@ bool CMainFrame::WaitsForFile(const std::vector<std::string>& files) {
     if (!m_isToStart || files.empty() || IsThere(files.front())) return false;
     m_awaited = files.front();
     m_arrival.Start(kLookForFile);
+    m_late.StartOnce(kLateFile);
     const std::string text = m_awaited + "\ncannot be found. Its mirrors start as soon as it is there.";
     m_log->AppendLog(std::array{LogLine{text, LogKind::Failure}});
     return true;
@@ -300,7 +306,8 @@ void CMainFrame::AppendLog(const std::vector<LogLine>& lines) {
     m_log->AppendLog(lines);
     if (!m_preferences.keepsLogFile) return;
     for (const LogLine& line : lines)
-        ChangeLogFile([text = line.text](LogFile& log) { return log.WriteLogText(text); });
+        if (m_logWork.Left() < kMostUnwritten)
+            ChangeLogFile([text = line.text](LogFile& log) { return log.WriteLogText(text); });
 }
 
 // The former one may lie in a folder that doesn't answer.

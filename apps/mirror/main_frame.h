@@ -109,6 +109,7 @@ private:
     platform::WindowTimer m_reachable;  // while it is hidden
     std::string m_awaited;              // the file that is to come
     platform::WindowTimer m_arrival;
+    platform::WindowTimer m_late;  // then the window tells that it still waits
     std::shared_ptr<LogFile> m_logFile = std::make_shared<LogFile>();
     platform::FileWorker m_logWork;
     MirrorRunner m_runner;

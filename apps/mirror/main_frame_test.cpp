@@ -112,6 +112,10 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfAFileWhoseDiskComesLate) {
     const std::vector<std::string> files = {"C:\\Disk\\Main.MRX"};
     CMainFrame window(true);
     EXPECT_TRUE(window.WaitsForFile(files));
+    RunWindows(50'000);
+    EXPECT_FALSE(window.isVisible());
+    RunWindows(15'000);
+    EXPECT_TRUE(window.isVisible()) << "nobody would ever know";
     MakeFolder("C:\\Disk");
     ASSERT_EQ(Copy("C:\\Main.MRX", files[0]), 0u);
     RunWindows(6'000);

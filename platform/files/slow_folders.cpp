@@ -134,9 +134,9 @@ void FileWorker::Do(std::string_view path, std::function<void()> work) {
     if (!m_thread.Exists()) m_thread = Thread("files", [state = m_state] { state->Run(); });
 }
 
-bool FileWorker::IsBusy() const {
+size_t FileWorker::Left() const {
     Guard guard(m_state->lock);
-    return !m_state->tasks.empty();
+    return m_state->tasks.size();
 }
 
 Event& FileWorker::Done() {

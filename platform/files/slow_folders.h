@@ -51,7 +51,8 @@ public:
     FileWorker& operator=(const FileWorker&) = delete;
 
     void Do(std::string_view path, std::function<void()> work);
-    bool IsBusy() const;
+    size_t Left() const;  // pieces of work, with the one that is under way
+    bool IsBusy() const { return Left() > 0; }
     Event& Done();                 // set each time when nothing is left to do; reset by the wait that it ends
     bool Await(int milliseconds);  // false when it is still busy
 
