@@ -75,6 +75,7 @@ void FolderSync::SyncName(Pass& pass, const std::string& change) {
     for (size_t end = 0; end != change.npos && !m_mirror.IsStopped();) {
         end = change.find('\\', end + 1);
         const std::string name = change.substr(0, end);
+        if (pass.seen.contains(name)) return;
         Found found;
         if (!Find(name, found)) {
             m_backlog.again.insert(name);
@@ -84,7 +85,10 @@ void FolderSync::SyncName(Pass& pass, const std::string& change) {
         const Pair entry = found.ToPair();
         const bool isOnTheWay = end != change.npos &&
                                 std::ranges::all_of(entry, [](const FileInfo* info) { return info && info->isFolder; });
-        if (!isOnTheWay) return SyncEntry(pass, name, entry);
+        if (!isOnTheWay) {
+            pass.seen.insert(name);
+            return SyncEntry(pass, name, entry);
+        }
         if (m_writer.IsOut(name) || !m_filter.TakesFolder(name)) return;
     }
 }

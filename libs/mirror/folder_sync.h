@@ -31,6 +31,7 @@ private:
     // On its way through the folders a pass copies; what is to go waits for the end.
     struct Pass {
         bool isWhole = false;                                 // through everything
+        Names seen = {};                                      // with all below them, of those that have changed
         std::vector<std::pair<std::string, Side>> gone = {};  // and the side that has it still
         SideWriter::Copies copies = {};
     };

@@ -1,3 +1,4 @@
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 
@@ -43,6 +44,19 @@ TEST_F(MirrorTest, FollowsAFolder) {
     EXPECT_EQ(Tree("C:\\To"), "New(c.txt=3)");
     m_worker->Stop();
     EXPECT_EQ(m_log.back(), "7 Stopping mirror Disk");
+}
+
+// The system tells of each file in it, and then of the folder.
+TEST_F(MirrorTest, DeletesAFolderOfManyFilesAsQuicklyAsItCopiesThem) {
+    const auto folder = *platform::NativePath("C:\\From\\Sub");
+    for (int i = 0; i < 500; ++i) std::ofstream(folder / std::to_string(i));
+    const std::clock_t start = std::clock();
+    Start(Disk(kAll));
+    const std::clock_t copied = std::clock();
+    std::filesystem::remove_all(folder);
+    Sleep(1'000);
+    EXPECT_EQ(Tree("C:\\To"), "");
+    EXPECT_LT(std::clock() - copied, 5 * (copied - start));
 }
 
 TEST_F(MirrorTest, TakesTheFilesThatItsFilterNames) {
