@@ -78,8 +78,7 @@ TEST(RemoteThread, TellsOfSignalsOfTheService) {
 
 TEST(RemoteThread, SaysThatItCannotHearTheService) {
     platform::TestRoot root;
-    const auto name = std::string("event ") + kRemoteNotificationEvent;
-    std::filesystem::create_directory(platform::RootFolder("shared") / platform::FileNameFor(name));
+    std::filesystem::remove(platform::RootFolder("shared"));  // where their event would be
     CLxCmnRemoteThread thread;
     EXPECT_FALSE(thread.Initialize([] {}));
 }

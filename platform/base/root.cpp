@@ -1,8 +1,11 @@
 #include "platform/base/root.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -103,6 +106,25 @@ mode_t FolderRights() {
 
 OwnedFd OpenRootFile(const std::filesystem::path& file, int flags) {
     return OwnedFd(open(file.c_str(), flags | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, kFileRights));
+}
+
+OwnedFd OpenLockFile(const std::filesystem::path& file) {
+    constexpr int kInTheWay[] = {EACCES, EISDIR, ELOOP, ENXIO};  // a closed file, a folder, a link, a socket
+    OwnedFd opened = OpenRootFile(file, O_RDWR | O_CREAT);
+    struct stat about;
+    const bool isInTheWay = opened ? fstat(*opened, &about) == 0 && !S_ISREG(about.st_mode)
+                                   : std::ranges::find(kInTheWay, errno) != std::end(kInTheWay);
+    if (!isInTheWay) return opened;
+    SetAside(file);
+    return OpenRootFile(file, O_RDWR | O_CREAT);
+}
+
+std::filesystem::path SetAside(const std::filesystem::path& item) {
+    std::string aside;
+    int number = 0;
+    do aside = item.native() + Format(".%d", ++number);
+    while (renameat2(AT_FDCWD, item.c_str(), AT_FDCWD, aside.c_str(), RENAME_NOREPLACE) && errno == EEXIST);
+    return aside;
 }
 
 std::string ReadRootFile(const std::filesystem::path& file) {

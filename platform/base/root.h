@@ -31,6 +31,14 @@ mode_t FolderRights();
 // and a pipe not waited for: whoever shares the root could lead others to any file, or hold them up.
 OwnedFd OpenRootFile(const std::filesystem::path& file, int flags);
 
+// One that running programs lock, made where it is missing. What somebody has put in its place and this process can't
+// open is set aside: a service would never start again.
+OwnedFd OpenLockFile(const std::filesystem::path& file);
+
+// Adds a number to the name of what lies there, also to that of a folder that nobody else can empty, and gives the new
+// path.
+std::filesystem::path SetAside(const std::filesystem::path& item);
+
 // All that such a file holds; nothing when it can't be read, or is larger than any of them should be: it would fill the
 // memory of whoever reads it.
 inline constexpr size_t kLargestRootFile = 64 << 20;

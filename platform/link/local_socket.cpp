@@ -56,12 +56,12 @@ bool IsLocked(int file, LockedByte which) {
 Error LocalListener::Open(std::string_view name, int type) {
     Close();
     std::filesystem::path path = PathOf(name);
-    OwnedFd lock = OpenRootFile(LockOf(path), O_RDWR | O_CREAT);
+    OwnedFd lock = OpenLockFile(LockOf(path));
     if (!lock) return ErrorFromErrno(errno);
     if (!TryLock(*lock, kName)) return kErrorPipeBusy;
     OwnedFd socket(::socket(AF_UNIX, type | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
     if (!socket) return ErrorFromErrno(errno);
-    unlink(path.c_str());
+    if (unlink(path.c_str()) && errno == EISDIR) SetAside(path);
     if (bind(*socket, Address(path).Get(), sizeof(sockaddr_un)) ||
         fchmodat(AT_FDCWD, path.c_str(), kFileRights, AT_SYMLINK_NOFOLLOW) || listen(*socket, SOMAXCONN))
         return ErrorFromErrno(errno);

@@ -83,7 +83,7 @@ ServiceStatus ServiceRun::Read(std::string_view name) {
 }
 
 std::optional<ServiceRun> ServiceRun::Begin(std::string_view name) {
-    OwnedFd file = OpenRootFile(RecordOf(name), O_RDWR | O_CREAT);
+    OwnedFd file = OpenLockFile(RecordOf(name));
     if (!file || !LockBytes(*file, F_OFD_SETLK, F_WRLCK, kWholeFile)) return std::nullopt;
     return ServiceRun(std::move(file));
 }

@@ -214,13 +214,10 @@ std::string SetAsideFoldersOfOthers(const fs::path& users, gid_t group) {
         const bool isNumber = name.find_first_not_of("0123456789") == name.npos;
         const auto user = static_cast<uid_t>(std::strtoul(name.c_str(), nullptr, 10));
         if (!isNumber || (S_ISDIR(about.st_mode) && about.st_uid == user)) continue;
-        std::string aside;
-        int number = 0;
-        do aside = entry.path().native() + Format(".%d", ++number);
-        while (renameat2(AT_FDCWD, entry.path().c_str(), AT_FDCWD, aside.c_str(), RENAME_NOREPLACE) && errno == EEXIST);
+        const fs::path aside = SetAside(entry.path());
         if (mkdir(entry.path().c_str(), 0700) == 0) std::ignore = lchown(entry.path().c_str(), user, group);
         notes += "What " + NameOfUser(about.st_uid) + " had put in the place of the settings of " + NameOfUser(user) +
-                 " is " + aside + " now.\n";
+                 " is " + aside.native() + " now.\n";
     }
     return notes;
 }

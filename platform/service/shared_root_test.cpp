@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <utility>
+#include <vector>
 
 #include <gmock/gmock.h>
 #include <grp.h>
@@ -194,6 +196,41 @@ TEST(SharedRoot, HoldsWhatItHolds) {
     EXPECT_EQ(OtherProcess([&] { return Tamper(root.Folder()); }).Result(), 0);
     EXPECT_LT(fs::file_size(EventLogFile()), 200u);
     EXPECT_EQ(fs::file_size(root.Folder() / "events.old.log"), (16u << 20) + 1);
+}
+
+TEST(SharedRoot, LetsServicesStartWhateverIsInTheirWay) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const std::vector<fs::path> names = {RootFolder("services") / "lxsign", RootFolder("sockets") / "lxssrpc.lock",
+                                         RootFolder("sockets") / "lxssrpc", RootFolder("shared") / "signs"};
+    const auto start = [] {
+        if (!BecomeUser(kServices, kOperators)) return 1;
+        if (!ServiceRun::Begin("LxSign")) return 2;
+        if (LocalListener().Open("lxssrpc", SOCK_STREAM)) return 3;
+        return SharedBlock().Open("signs", 16) ? 4 : 0;
+    };
+    const struct {
+        const char* what;
+        bool (*put)(const fs::path& path);
+    } kCases[] = {
+        {"folder",
+         [](const fs::path& path) { return !mkdir(path.c_str(), 0700) && !mkdir((path / "in").c_str(), 0700); }},
+        {"link", [](const fs::path& path) { return symlink("/etc/passwd", path.c_str()) == 0; }},
+        {"closed file", [](const fs::path& path) { return std::ofstream(path) && chmod(path.c_str(), 0) == 0; }},
+        {"pipe", [](const fs::path& path) { return mkfifo(path.c_str(), 0660) == 0; }},
+    };
+    for (const auto& [what, put] : kCases) {
+        EXPECT_EQ(OtherProcess([&] {
+                      if (!BecomeUser(12'343, kOperators)) return 1;
+                      for (const fs::path& name : names)
+                          if ((unlink(name.c_str()) && errno != ENOENT) || !put(name)) return 2;
+                      return 0;
+                  }).Result(),
+                  0);
+        EXPECT_EQ(OtherProcess(start).Result(), 0) << what;
+    }
 }
 
 // A service reads and writes for operators what these can, though its account may do more.

@@ -4,7 +4,7 @@
 
 namespace platform {
 LockFile::LockFile(const char* kind, std::string_view name)
-    : m_file(OpenRootFile(RootFolder(kind) / FileNameFor(name), O_RDWR | O_CREAT)) {}
+    : m_file(OpenLockFile(RootFolder(kind) / FileNameFor(name))) {}
 
 bool LockFile::TryLock() {
     return LockBytes(*m_file, F_OFD_SETLK, F_WRLCK, kWholeFile);
