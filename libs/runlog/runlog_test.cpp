@@ -107,7 +107,10 @@ TEST_F(RunTimeLog, CountsPlaysByFileDayAndDuration) {
     Play("North", "C:\\A.SQX", "1998-07-05 00:00:01");
     EXPECT_THAT(Counts(), UnorderedElementsAre("UNKNOWN 2", "UNKNOWN 1", "UNKNOWN 1", "UNKNOWN 1"));
     EXPECT_THAT(Rows(m_counts, "File", {"Filename", "Last Used"}), ElementsAre("C:\\A.SQX|1998-07-05 00:00:01"));
-    ASSERT_EQ(m_counts.Run("CREATE TABLE Slots AS SELECT * FROM [Time Slot Query]"), 0u) << m_counts.Message();
+    RecordSet views(m_counts);
+    ASSERT_EQ(views.Open("sqlite_master", "[name] = 'Time Slot Query'"), 0u);
+    const std::string query = views.GetText("sql");
+    ASSERT_EQ(m_counts.Run("CREATE TABLE Slots" + query.substr(query.find(" AS "))), 0u) << m_counts.Message();
     EXPECT_THAT(Rows(m_counts, "Slots", {"Sign Name", "Active", "Rate Code"}),
                 UnorderedElementsAre("Main|0|UNKNOWN", "North|0|UNKNOWN"));
     EXPECT_THAT(
@@ -253,6 +256,27 @@ TEST_F(RunTimeLog, WhatCannotAllBeWrittenIsNotWritten) {
     ASSERT_EQ(m_counts.Run("DROP TRIGGER Full"), 0u);
     EXPECT_EQ(WriteLogEntries(m_counts, RunLog::Counts, entries, m_own), 0u);
     EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 1", "UNKNOWN 1"));
+}
+
+// Operators may write the files. Services would never come to an end, or do what others want.
+TEST_F(RunTimeLog, RunsNothingThatOthersPutThere) {
+    const struct {
+        RunLog log;
+        const char *name, *trigger;
+        Database& database;
+    } kLogs[] = {{RunLog::Counts, "LXRTL.mdb", "[File goes] BEFORE INSERT ON [Event]", m_counts},
+                 {RunLog::Plays, "LXRTLEvt.mdb", "Late BEFORE INSERT ON [tblEvent]", m_plays}};
+    for (const auto& [log, name, trigger, database] : kLogs) {
+        database.Close();
+        EXPECT_EQ(platform::AskPlainSqlite(m_root.Folder() / "drive_c" / name,
+                                           "DROP TRIGGER IF EXISTS [File goes]; CREATE TRIGGER " +
+                                               std::string(trigger) + " BEGIN SELECT RAISE(ABORT, 'held up'); END"),
+                  "");
+        ASSERT_EQ(OpenRunTimeLog(database, log, "C:\\" + std::string(name)), 0u) << database.Message();
+    }
+    Play("Main", "C:\\A.SQX", "1998-07-04 08:00:00");
+    ASSERT_EQ(m_counts.Run("DELETE FROM [File]"), 0u);
+    EXPECT_EQ(Rows(m_counts, "s_Deleted", {"s_GUID"}).size(), 1u) << "its own triggers run";
 }
 
 TEST_F(RunTimeLog, IsPurgedByWholeMonths) {

@@ -1,6 +1,7 @@
 #include "libs/runlog/tables.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "platform/base/text.h"
 
@@ -52,23 +53,27 @@ Error MakeTable(Database& database, const LogTable& table) {
 
 // Each change of a row makes it newer than its copies, but not what the signs do to it. What people delete is noted,
 // not what is purged.
-Error MakeTriggers(Database& database, const LogTable& table) {
+std::vector<std::string> TriggersOf(const LogTable& table) {
     std::string edited;
     for (const LogColumn& column : table.columns)
         if (column.isEdited) edited += (edited.empty() ? "" : ", ") + Format("[%s]", column.name);
-    Error error = database.Run(Format(
-        "CREATE TRIGGER [%s changes] AFTER UPDATE OF %s ON [%s] WHEN NEW.[s_Generation] = OLD.[s_Generation] AND "
-        "NEW.[s_Lineage] IS OLD.[s_Lineage] AND NEW.[s_GUID] = OLD.[s_GUID] BEGIN UPDATE [%s] SET [s_Generation] = "
-        "[s_Generation] + 1, [s_Lineage] = (SELECT [Number] FROM [s_Replica]) WHERE _rowid_ = NEW._rowid_; END",
-        table.name, edited.c_str(), table.name, table.name));
     const bool isPurged = EqualNoCase(table.name, "File");
-    if (!error)
-        error = database.Run(
+    return {Format("CREATE TRIGGER [%s changes] AFTER UPDATE OF %s ON [%s] WHEN NEW.[s_Generation] = "
+                   "OLD.[s_Generation] AND NEW.[s_Lineage] IS OLD.[s_Lineage] AND NEW.[s_GUID] = OLD.[s_GUID] BEGIN "
+                   "UPDATE [%s] SET [s_Generation] = [s_Generation] + 1, [s_Lineage] = (SELECT [Number] FROM "
+                   "[s_Replica]) WHERE _rowid_ = NEW._rowid_; END",
+                   table.name, edited.c_str(), table.name, table.name),
             Format("CREATE TRIGGER [%s goes] AFTER DELETE ON [%s] %s BEGIN INSERT OR IGNORE INTO [s_Deleted] VALUES "
                    "(OLD.[s_GUID]); END",
                    table.name, table.name,
-                   isPurged ? "WHEN coalesce(OLD.[Last Used] >= (SELECT [Purged] FROM [s_Replica]), 1)" : ""));
-    return error;
+                   isPurged ? "WHEN coalesce(OLD.[Last Used] >= (SELECT [Purged] FROM [s_Replica]), 1)" : "")};
+}
+
+Error RunTriggers(Database& database) {
+    std::vector<std::string> own;
+    for (const LogTable& table : LogTables())
+        if (table.isEdited) std::ranges::move(TriggersOf(table), std::back_inserter(own));
+    return database.RunTriggers(own);
 }
 
 // The rows of the former table of that name. Columns that somebody had added stay, too.
@@ -169,7 +174,10 @@ Error MakeLogTables(Database& database) {
     const auto has = [&](const char* name) {
         return std::ranges::any_of(database.Tables(), [&](const auto& table) { return EqualNoCase(table, name); });
     };
-    if (has("s_Replica")) return NumberAgain(database);
+    if (has("s_Replica")) {
+        const Error error = NumberAgain(database);
+        return error ? error : RunTriggers(database);
+    }
     Error error = database.Begin();
     if (error) return error;
     if (!has("s_Replica")) {  // nobody else was quicker
@@ -179,7 +187,6 @@ Error MakeLogTables(Database& database) {
         run("DROP VIEW IF EXISTS [Time Slot Query]");
         for (const LogTable& table : LogTables()) {
             const bool isTakenOver = has(table.name);
-            run(Format("DROP TRIGGER IF EXISTS [%s changes]", table.name));
             if (isTakenOver) run(Format("ALTER TABLE [%s] RENAME TO [%s]", table.name, kFormer));
             if (!error) error = MakeTable(database, table);
             if (!isTakenOver) continue;
@@ -189,12 +196,10 @@ Error MakeLogTables(Database& database) {
         run("CREATE TABLE [s_Replica] ([Number] INTEGER, [Family], [Purged] DEFAULT '')");
         run(Format("INSERT INTO [s_Replica] ([Number], [Family]) VALUES (%s, hex(randomblob(16)))", kNewCopy));
         run("CREATE TABLE [s_Deleted] ([s_GUID] PRIMARY KEY)");
-        for (const LogTable& table : LogTables())
-            if (!error && table.isEdited) error = MakeTriggers(database, table);
         for (const char* sql : kIndexes) run(sql);
         run(kSlotView);
     }
     if (!error) error = database.Commit();
     if (error) database.Rollback();
-    return error;
+    return error ? error : RunTriggers(database);
 }

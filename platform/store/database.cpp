@@ -105,15 +105,17 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     if (!error) error = TakeOver();
     // SQLite takes the last page for whole, however much of it was cut off.
     if (!error && m_share.Size() % kSmallestPage != 0) error = kErrorInvalidData;
-    if (!error && how == DbOpen::Read) error = KeepToRows();
+    if (!error) error = KeepToRows(how);
     if (Note(error)) Close();
     Watch();
     return error;
 }
 
 // A file from elsewhere may have something in the place of a table that takes for ever, or all of the memory.
-Error Database::Connection::KeepToRows() {
-    sqlite3_db_config(sql.Get(), SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+Error Database::Connection::KeepToRows(DbOpen how) {
+    for (const int what : {SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER})
+        sqlite3_db_config(sql.Get(), what, 0, nullptr);
+    if (how != DbOpen::Read) return 0;
     Error error = Run("PRAGMA query_only = 1");
     if (!error) error = Run("PRAGMA ignore_check_constraints = 1");
     if (error) return error;
@@ -158,6 +160,31 @@ Error Database::Connection::TakeOver() {
     }
     if (!error) error = Run("COMMIT");
     if (error) std::ignore = Run("ROLLBACK");
+    return error;
+}
+
+// Whoever opens the file at the same time may put it right, too.
+Error Database::Connection::RunTriggers(const std::vector<std::string>& own) {
+    std::vector<std::string> missing, others;
+    const auto compare = [&] {
+        missing = own;
+        others.clear();
+        SqlRows found = sql.Run("SELECT name, sql FROM sqlite_master WHERE type = 'trigger'");
+        while (found.Next())
+            if (!std::erase(missing, found.Text(1))) others.push_back("DROP TRIGGER " + QuotedName(found.Text(0)));
+        return Note(found.Failure());
+    };
+    Error error = compare();
+    if (!error && !(missing.empty() && others.empty())) {
+        error = Run("BEGIN IMMEDIATE");
+        if (!error) error = compare();
+        for (const auto* changes : {&others, &missing})
+            for (const std::string& change : *changes)
+                if (!error) error = Run(change);
+        if (!error) error = Run("COMMIT");
+        if (error) std::ignore = sql.Run("ROLLBACK").Finish();
+    }
+    if (!error) sqlite3_db_config(sql.Get(), SQLITE_DBCONFIG_ENABLE_TRIGGER, 1, nullptr);
     return error;
 }
 
@@ -295,6 +322,10 @@ Error Database::CopyTo(std::string_view path, bool overwrite) {
 
 Error Database::OpenOther(std::string_view path) {
     return m_connection->OpenOther(path);
+}
+
+Error Database::RunTriggers(const std::vector<std::string>& own) {
+    return m_connection->RunTriggers(own);
 }
 
 void Database::SetWatch(std::function<bool()> goesOn) {

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/files/file.h"
 #include "platform/store/record_set.h"
@@ -23,6 +24,7 @@ struct Database::Connection {
     Error Note(Error error);  // keeps what there is to say about it
     Error CopyTo(std::string_view path, bool overwrite);
     Error OpenOther(std::string_view path);
+    Error RunTriggers(const std::vector<std::string>& own);
     void Watch();
 
     SqlFile sql;
@@ -32,7 +34,7 @@ struct Database::Connection {
 private:
     Error TakeOver();  // a file of an older version
     Error OpenOld();
-    Error KeepToRows();
+    Error KeepToRows(DbOpen how);
     Error CheckCopy(std::string_view path) const;
 
     File m_share;  // tells the other users of the file, and keeps it from being replaced

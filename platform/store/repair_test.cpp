@@ -18,9 +18,9 @@ size_t CountRows(std::string_view path) {
     EXPECT_EQ(database.Open(path, DbOpen::ReadWrite), 0u) << database.Message();
     EXPECT_EQ(database.Check(), 0u);
     EXPECT_EQ(database.Run("INSERT INTO T (Name) VALUES ('last')"), 0u);
-    RecordSet last(database);
-    EXPECT_EQ(last.Open("Changes"), 0u);  // a trigger's
-    EXPECT_EQ(last.Count(), 1u);
+    RecordSet triggers(database);
+    EXPECT_EQ(triggers.Open("sqlite_master", "[type] = 'trigger'"), 0u);
+    EXPECT_EQ(triggers.Count(), 1u);
     RecordSet rows(database);
     EXPECT_EQ(rows.Open("T", "Name <> 'last'"), 0u);
     return rows.Count();
