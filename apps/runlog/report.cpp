@@ -170,6 +170,7 @@ std::optional<Report> ReadReport(const std::string& path) {
 }
 
 ReportResult RunReport(Database& database, const Report& report) {
+    database.RunViews();
     Query query(database, report.query);
     if (query.Failure()) return {{}, database.Message()};
     Builder builder(report, query);

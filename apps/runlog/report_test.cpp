@@ -120,6 +120,7 @@ TEST_F(Bills, ComeFromFilesThatPeopleMayChange) {
         {"n=Number, 5, number", "SELECT 1 AS m", "The query has no column n."},
         {"n=Number, 5", "DELETE FROM File", "Access is denied."},
         {"n=Number, 5", "SELECT", "incomplete input"},
+        {"n=Number, 5", "SELECT count(*) AS n FROM [Time Slot Query]", ""},
         {"n=Number, 5, picture", "SELECT 1 AS n", nullptr},
         {"n=Number", "SELECT 1 AS n", nullptr},
         {"n=Number, 5", "", nullptr},

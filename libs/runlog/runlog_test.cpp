@@ -107,10 +107,8 @@ TEST_F(RunTimeLog, CountsPlaysByFileDayAndDuration) {
     Play("North", "C:\\A.SQX", "1998-07-05 00:00:01");
     EXPECT_THAT(Counts(), UnorderedElementsAre("UNKNOWN 2", "UNKNOWN 1", "UNKNOWN 1", "UNKNOWN 1"));
     EXPECT_THAT(Rows(m_counts, "File", {"Filename", "Last Used"}), ElementsAre("C:\\A.SQX|1998-07-05 00:00:01"));
-    RecordSet views(m_counts);
-    ASSERT_EQ(views.Open("sqlite_master", "[name] = 'Time Slot Query'"), 0u);
-    const std::string query = views.GetText("sql");
-    ASSERT_EQ(m_counts.Run("CREATE TABLE Slots" + query.substr(query.find(" AS "))), 0u) << m_counts.Message();
+    m_counts.RunViews();
+    ASSERT_EQ(m_counts.Run("CREATE TABLE Slots AS SELECT * FROM [Time Slot Query]"), 0u) << m_counts.Message();
     EXPECT_THAT(Rows(m_counts, "Slots", {"Sign Name", "Active", "Rate Code"}),
                 UnorderedElementsAre("Main|0|UNKNOWN", "North|0|UNKNOWN"));
     EXPECT_THAT(

@@ -324,6 +324,10 @@ Error Database::OpenOther(std::string_view path) {
     return m_connection->OpenOther(path);
 }
 
+void Database::RunViews() {
+    if (IsOpen()) sqlite3_db_config(m_connection->sql.Get(), SQLITE_DBCONFIG_ENABLE_VIEW, 1, nullptr);
+}
+
 Error Database::RunTriggers(const std::vector<std::string>& own) {
     return m_connection->RunTriggers(own);
 }

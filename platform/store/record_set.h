@@ -58,8 +58,10 @@ public:
     // transaction does to both is kept or lost as one, as long as neither is taken to another computer meanwhile.
     Error OpenOther(std::string_view path);
 
-    // Triggers of the file don't run, since whoever may write it could have put one there that never ends. From now on
-    // these do, each of them a statement that makes one; all others are taken away.
+    // Views and triggers of the file don't run, since whoever may write it could have put one there that never ends.
+    // From now on views do, for a person who can cancel that, or these triggers, each of them a statement that makes
+    // one; all others are taken away.
+    void RunViews();
     Error RunTriggers(const std::vector<std::string>& own);
 
     // Asked now and then while a statement runs, which ends with 995 when the answer is false.
