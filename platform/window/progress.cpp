@@ -122,6 +122,8 @@ bool WaitWithProgress(QWidget* parent, std::string_view title, const std::shared
         moment.exec(QEventLoop::ExcludeUserInputEvents);
     }
     if (!hasEnded) window.exec();
+    // A program that is to end has left all loops.
+    while (!hasEnded && progress->KeepsWaiting()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     return hasEnded;
 }
 

@@ -1,12 +1,15 @@
 #include "platform/window/progress.h"
 
+#include <QCoreApplication>
 #include <QProgressBar>
+#include <atomic>
 
 #include <gtest/gtest.h>
 
 #include "platform/testing/test_root.h"
 #include "platform/time/event.h"
 #include "platform/window/loop.h"
+#include "platform/window/posted_calls.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace platform {
@@ -40,6 +43,24 @@ TEST(ProgressWindow, LeavesWorkThatDoesNotStopToItself) {
     });
     EXPECT_FALSE(RunWithProgress(nullptr, "Asking", [answers](Progress&) { return answers->Wait(60'000); }));
     answers->Set();
+    EXPECT_TRUE(FinishWork());
+}
+
+// As when the person's session ends. What was being saved would go while it is written.
+TEST(ProgressWindow, LeavesNoWorkOnWhatWindowsShowWhenTheProgramIsToEnd) {
+    const TestRoot root;
+    std::atomic<bool> hasEnded = false;
+    Post{qApp}([&] {
+        const auto progress = std::make_shared<Progress>();
+        progress->KeepWaiting();
+        EXPECT_TRUE(WaitWithProgress(nullptr, "Save", progress, [&, end = Post{qApp}] {
+            end([] { QCoreApplication::exit(); });
+            Event().Wait(500);
+            hasEnded = true;
+        }));
+        EXPECT_TRUE(hasEnded);
+    });
+    QCoreApplication::exec();
     EXPECT_TRUE(FinishWork());
 }
 
