@@ -485,5 +485,15 @@ TEST_F(DesignerTest, RemindsOfSavingWhenTheTimeIsOverAndThereIsSomethingToSave) 
     FinishWork();  // before the clock goes
 }
 
+TEST_F(DesignerWindow, HearsOfNoNumberWhenItIsGone) {
+    auto* spacing = Control<QSpinBox>(*m_window, 2681);
+    m_window->resize(2000, 900);  // so that the bars have room for it
+    RunWindows(100);
+    m_window->hide();
+    spacing->selectAll();
+    QTest::keyClicks(spacing, QStringLiteral("3"));  // typed just when the window closed
+    m_window.reset();
+}
+
 }  // namespace
 }  // namespace designer

@@ -83,7 +83,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
       m_keys(*font.window(), [this](const QKeyEvent& key) { return PassOn(key); }) {
     AddFaces(*m_faces, Faces::Installed);
     m_faces->setToolTip(ToQt("Select Font"));
-    QObject::connect(m_faces, &QComboBox::activated, m_faces, [this] {
+    QObject::connect(m_faces, &QComboBox::activated, &m_listener, [this] {
         Change([this](TextStyle& style) {
             SetFieldText(style.font.face, FromQt(m_faces->currentText()));
             style.font.width = 0;
@@ -95,11 +95,11 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
     TakeTyped(*m_sizes);
     m_sizes->setValidator(new QIntValidator(1, 9999, m_sizes));
     m_sizes->setMinimumContentsLength(4);
-    QObject::connect(m_sizes, &QComboBox::activated, m_sizes, [this] {
+    QObject::connect(m_sizes, &QComboBox::activated, &m_listener, [this] {
         ChangeSize();
         m_bench.takeKeys();
     });
-    QObject::connect(m_sizes->lineEdit(), &QLineEdit::editingFinished, m_sizes, [this] { ChangeSize(); });
+    QObject::connect(m_sizes->lineEdit(), &QLineEdit::editingFinished, &m_listener, [this] { ChangeSize(); });
     AddCommands(commands);
     font.addWidget(m_faces);
     font.addWidget(m_sizes);
@@ -111,7 +111,7 @@ TextBars::TextBars(Workbench& bench, Commands& commands, QToolBar& font, QToolBa
         SetNumber(*box, number);
         SetLimits(*box, -kMostSpacing, kMostSpacing);
         box->setKeyboardTracking(false);  // a number counts when all of it is typed
-        QObject::connect(box, &QSpinBox::valueChanged, box, [this, member = value](int spacing) {
+        QObject::connect(box, &QSpinBox::valueChanged, &m_listener, [this, member = value](int spacing) {
             Change([=](TextStyle& style) { style.*member = spacing; });
         });
         row->addWidget(Make<QLabel>(0, label));

@@ -55,6 +55,7 @@ private:
     QComboBox* m_sizes;
     platform::KeyFilter m_keys;
     TextStyle m_shown;
+    QObject m_listener;  // to the boxes, which the window deletes later than this
 };
 
 }  // namespace designer
