@@ -245,6 +245,10 @@ TEST_F(DisplayFiles, FastReadingKeepsCellsAndTheirCounts) {
     EXPECT_TRUE(page.ReadCell(0));
     EXPECT_EQ(page.GetCellName(), "Changed");
     EXPECT_EQ(page.GetCellNumTimesPlayed(0), 0);
+    for (const char* name : {" Home ", "  ", "Guest"}) {
+        page.SetCellName(name);
+        EXPECT_TRUE(page.WriteCell(0)) << "nobody else has changed it";
+    }
 }
 
 }  // namespace

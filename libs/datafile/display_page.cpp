@@ -20,7 +20,8 @@ constexpr CellKey<int> kNumbers[] = {{"NUMTIMES", &SCell::numTimes},
                                      {"ROW", &SCell::row},
                                      {"COL", &SCell::col}};
 
-// Cells are stored as plain lines: quotes belong to the value, and a line without "=" ends the cell.
+// Cells are stored as plain lines: quotes belong to the value, blanks around it don't, and a line without "=" ends the
+// cell.
 SCell ParseCell(const std::vector<std::string>& lines) {
     SCell cell;
     for (std::string_view line : lines) {
@@ -41,7 +42,7 @@ std::vector<std::string> CellLines(const SCell& cell) {
         lines.push_back(std::string(key).append("=").append(value));
     };
     for (auto& [key, text] : kTexts)
-        if (!(cell.*text).empty()) add(key, cell.*text);
+        if (const std::string_view value = platform::Trim(cell.*text); !value.empty()) add(key, value);
     for (auto& [key, number] : kNumbers) {
         const bool isStored = number == &SCell::winNum ? cell.winNum >= 0 : cell.*number != 0;
         if (isStored) add(key, std::to_string(cell.*number));
