@@ -6,7 +6,6 @@
 #include <algorithm>
 
 #include "libs/commondlg/enter_text_dialog.h"
-#include "libs/commondlg/files/file_place.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/window/layout.h"
@@ -66,7 +65,7 @@ void CLxDsplyDlgCategories::UpdateExample() {
 }
 
 void CLxDsplyDlgCategories::Add() {
-    const std::string name = WithoutEndBlanks(CLxCmnDlgGetString(this).DoGetString("Category Name"));
+    const std::string name(platform::Trim(CLxCmnDlgGetString(this).DoGetString("Category Name")));  // as cells store it
     if (name.empty()) return;
     if (m_config.GetCategoryIndex(name) >= 0) {
         Ask({"\"" + name + "\" category already exists."});

@@ -112,7 +112,7 @@ TEST_F(Dialogs, ColorCategories) {
     InNextDialog(enter("Sponsors"));
     Click(dialog, 1002);
     EXPECT_THAT(answers.Texts(), ElementsAre("\"Sponsors\" category already exists."));
-    InNextDialog(enter("Players"));
+    InNextDialog(enter(" Players "));
     Click(dialog, 1002);
     EXPECT_EQ(CLxFileDCConfig().GetNumCategories(), 1) << "only OK saves";
     EXPECT_TRUE(CLxFileDCGroup("Training").WritePage(0));
