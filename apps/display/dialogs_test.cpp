@@ -345,6 +345,9 @@ TEST_F(Dialogs, SwitchTheWindowsOfASign) {
     const QRect enabled = windows->visualRect(windows->Model().index(1, 1));
     QTest::mouseClick(windows->viewport(), Qt::LeftButton, {}, enabled.center());
     EXPECT_TRUE(windows->IsModified());
+    QTest::mouseClick(windows->viewport(), Qt::LeftButton, {},
+                      windows->visualRect(windows->Model().index(1, 4)).center());
+    QTest::keyClicks(dialog.focusWidget(), QStringLiteral("17"));  // and no Enter
     CLxCmnSS signs;
     EXPECT_TRUE(signs.SetWindowState("Local", "Main", 3, true, 0, 0));
     dialog.accept();
@@ -354,7 +357,7 @@ TEST_F(Dialogs, SwitchTheWindowsOfASign) {
     EXPECT_TRUE(window.isOpen) << "somebody else has opened it meanwhile";
     ASSERT_TRUE(signs.GetWindowState("Local", "Main", 2, window));
     EXPECT_TRUE(window.isOpen);
-    EXPECT_EQ(window.column, 9);
+    EXPECT_EQ(window.column, 17);
     EXPECT_TRUE(signs.PutWindow("Main", 2, true, 0, 9)) << "one row above the sign";
     ASSERT_TRUE(signs.GetWindowState("Local", "Main", 2, window));
     EXPECT_EQ(window.row, 0);

@@ -7,6 +7,7 @@
 #include "libs/asking/ask_service.h"
 #include "libs/commondlg/signs/window_places.h"
 #include "platform/base/text.h"
+#include "platform/window/controls.h"
 
 namespace display {
 
@@ -102,6 +103,7 @@ void CLxDsplyDlgWindowControl::accept() {
 // What the sign has not taken stays to be applied. Sequences and other consoles may have switched other windows
 // meanwhile.
 void CLxDsplyDlgWindowControl::Apply(bool closes) {
+    platform::FinishCell();
     if (!m_windows->IsModified()) {
         if (closes) done(Accepted);
         return;
