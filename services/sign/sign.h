@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -74,6 +75,7 @@ public:
 
     // --- What to show. False refuses, see each.
     bool PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store);
+    void PlayByCommand(std::string_view file, uint32_t mode, uint32_t value);  // unless anything is asked for meanwhile
     bool QueueSequence(std::string_view file, uint32_t mode, uint32_t count, Store store);
     void NextItem(Store store);
     void StopSequence(Store store);
@@ -181,6 +183,7 @@ private:
     void RecordPlay(std::string_view file, uint32_t mode, uint32_t value);
 
     void StoreNoted();  // without the lock
+    bool Play(std::string_view file, uint32_t mode, uint32_t value, Store store, std::optional<uint64_t> asked = {});
     void StopPlaying(uint32_t request, Store store);
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
     void NoteQueued(const PlayRequest& queued);

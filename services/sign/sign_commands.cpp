@@ -56,7 +56,7 @@ struct Action {
 constexpr Action kActions[] = {
     {Id::PlaySequence,
      [](CSign& sign, const Command& command) {
-         sign.PlaySequence(command.Text(0), command.Number(1), command.Number(2), Store::No);
+         sign.PlayByCommand(command.Text(0), command.Number(1), command.Number(2));
      }},
     {Id::StopSequence, [](CSign& sign, const Command&) { sign.StopSequence(Store::No); }},
     {Id::BlankSign, [](CSign& sign, const Command&) { sign.BlankSign(Store::No); }},

@@ -39,10 +39,21 @@ bool CSign::CheckSequence(std::string_view path) const {
 }
 
 bool CSign::PlaySequence(std::string_view file, uint32_t mode, uint32_t value, Store store) {
+    return Play(file, mode, value, store);
+}
+
+void CSign::PlayByCommand(std::string_view file, uint32_t mode, uint32_t value) {
+    const uint64_t asked = m_state->askCount;
+    Play(file, mode, value, Store::No, asked);
+}
+
+// Looking into the file takes time. With `asked`, an earlier askCount, it gives way to what came since.
+bool CSign::Play(std::string_view file, uint32_t mode, uint32_t value, Store store, std::optional<uint64_t> asked) {
     mode = PlayMode(mode);
     if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
     {
         const auto state = m_state.Hold();
+        if (asked && state->askCount != *asked) return false;
         state->Ask({.code = mode, .file = std::string(file), .value = value});
         m_workers->TakeBackCommands();
         if (store == Store::Yes) {

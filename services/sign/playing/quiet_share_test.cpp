@@ -100,6 +100,22 @@ TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
     EXPECT_TRUE(IsDoneSoon([&] { computer.Service().Stop(); }));
 }
 
+TEST_F(QuietShareTest, DrivesOutNothingThatWasAskedForSinceACommandBegan) {
+    computer.SetSign("Main");
+    for (const char* file : {"B:\\Next.SQX", "C:\\Local.SQX"}) SaveSequence(file, computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    const std::string command = "PlaySequence Local THIS S:\\Next.SQX C 0";
+    sign.RunCommand(command);
+    EXPECT_EQ(sign.State()->request.file, "S:\\Next.SQX");
+    share->Hang();
+    platform::Thread commands("commands", [&] { sign.RunCommand(command); });
+    platform::Sleep(100);
+    EXPECT_TRUE(sign.PlaySequence("C:\\Local.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    share->Answer();
+    commands.Join(platform::kForever);
+    EXPECT_EQ(sign.State()->request.file, "C:\\Local.SQX");
+}
+
 TEST_F(QuietShareTest, BringsAScheduleThatTakesLongerThanAnybodyWaits) {
     ASSERT_EQ(SaveSchedule("B:\\Week.SDX", Rows({"SQX A.SQX 8:00 17:00"})), 0u);
     share.reset();
