@@ -161,7 +161,8 @@ void CFrameGen::Maker::Play() {
         m_card.Tend();  // takes seconds, so it comes before requests
         if (wakes.newSequence.IsSet()) TakeRequest();
         TakeSteps();
-        lookAgain = m_sign.State()->current.IsBlank() ? StayDark() : ProduceFrames();
+        const bool isBlank = m_sign.State()->current.IsBlank();
+        lookAgain = isBlank ? StayDark() : ProduceFrames();
         lookAgain = std::min({lookAgain, m_queue.GivesUpAt(), m_card.SendDimming(), m_composer.LogPlays()});
     }
 }

@@ -333,8 +333,10 @@ int Loader::TryAgain() {
         return 0;
     }
     const PlayRequest awaited = *m_awaited;
-    if (!LoaderTakePlayRequest(awaited))
-        awaited.isEnd && m_state->current.code == LX_PLAY_BLANK ? GiveWay(awaited) : Await(awaited);
+    if (!LoaderTakePlayRequest(awaited)) {
+        const bool isLeftDark = awaited.isEnd && Current().code == LX_PLAY_BLANK;
+        isLeftDark ? GiveWay(awaited) : Await(awaited);
+    }
     return 0;
 }
 
