@@ -158,7 +158,7 @@ ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const st
             const DueEvents due = FindDueEvents(events, moment);
             if (due.dimming) traces.dimming = events[*due.dimming];
             if (due.blank || !due.playlist.empty())
-                traces.shownAt = platform::FileTimeOf(moment) + (minutes - 1) * 60 * platform::kTicksPerSecond;
+                traces.shownAt = platform::FileTimeOf(MomentOf(day, moment.tm_hour * 60 + moment.tm_min + minutes - 1));
         });
     }
     return traces;
