@@ -218,9 +218,13 @@ bool Loader::LoaderTakeQueued() {
 void Loader::LoaderTakeDefault() {
     const PlayRequest request = m_state->defaultSequence;
     if (m_awaited && m_awaited->isDefaultSequence) m_awaited.reset();  // it may have been another one
-    if (LoaderTakePlayRequest(request)) return;
-    LoaderTakeStop({.code = LX_PLAY_BLANK, .isDefaultSequence = true});  // until somebody chooses one that plays
-    Await(request);
+    if (!LoaderTakePlayRequest(request)) {
+        LoaderTakeStop({.code = LX_PLAY_BLANK, .isDefaultSequence = true});  // until somebody chooses one that plays
+        Await(request);
+    }
+    const auto state = m_state.Hold();
+    const bool isOutdated = state->defaultSequence.file != request.file;  // somebody has chosen another one meanwhile
+    if (isOutdated && !state->HasRequest()) state->Ask({.code = LX_PLAY_STOP, .isEnd = true});
 }
 
 void Loader::LoaderTakeStop(const PlayRequest& dark) {

@@ -116,6 +116,23 @@ TEST_F(QuietShareTest, DrivesOutNothingThatWasAskedForSinceACommandBegan) {
     EXPECT_EQ(sign.State()->request.file, "C:\\Local.SQX");
 }
 
+TEST_F(QuietShareTest, PlaysTheDefaultSequenceThatWasChosenWhileTheFormerWasRead) {
+    computer.SetSign("Main");
+    for (const char* file : {"B:\\Former.SQX", "C:\\Local.SQX"}) SaveSequence(file, computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    const auto setDefault = [&](const char* path) {
+        return sign.SetDefaultSequence(path, LX_PLAY_CONTINUOUS, 0, Store::No);
+    };
+    ASSERT_TRUE(setDefault("S:\\Former.SQX"));
+    share->Hang();
+    sign.StopSequence(Store::Yes);
+    ASSERT_TRUE(Comes([&] { return sign.State()->taken.code == LX_PLAY_STOP; }));
+    EXPECT_TRUE(setDefault("C:\\Local.SQX"));
+    share->Answer();
+    EXPECT_TRUE(Comes([&] { return sign.State()->current.file == "C:\\Local.SQX"; }));
+}
+
 TEST_F(QuietShareTest, BringsAScheduleThatTakesLongerThanAnybodyWaits) {
     ASSERT_EQ(SaveSchedule("B:\\Week.SDX", Rows({"SQX A.SQX 8:00 17:00"})), 0u);
     share.reset();
