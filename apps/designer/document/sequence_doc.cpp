@@ -162,6 +162,7 @@ bool CLxeditDoc::Write(const std::string& path, bool isElsewhere) {
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
     if (isSaved) m_file->KeepPacked();
+    m_unpacked.Clear();  // frames may lie where others did
     if (isElsewhere && !isSaved) MoveIncludes(Path(), path);
     reminder = {};
     return isSaved;

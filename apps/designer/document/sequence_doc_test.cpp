@@ -1,5 +1,9 @@
 #include "apps/designer/document/sequence_doc.h"
 
+#include <algorithm>
+#include <cstring>
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "apps/designer/designer_testing.h"
@@ -158,6 +162,30 @@ TEST_F(SequenceDocument, DrawingsStayWithTheirFrame) {
     CLxSequenceFile stored;
     ASSERT_TRUE(stored.Open(m_document.Path(), LxOpenEdit) || stored.Open(m_document.Path(), LxOpenRead));
     EXPECT_TRUE(IsLit(stored.Frame(3), m_document.Layout(), {5, 3}));
+}
+
+TEST_F(SequenceDocument, ShowsEveryFrameAsItIsAfterAnotherCompression) {
+    Make(6, "16x80.RGB16M.L");
+    std::minstd_rand random;
+    for (int frame = 1; frame <= 6; ++frame) {
+        std::byte* bulbs = dynamic_cast<CLxGphFrame&>(*m_document.File().FrameToDraw(frame)).BulbData();
+        std::generate_n(bulbs, m_document.Layout().size / 2, [&] { return static_cast<std::byte>(random()); });
+    }
+    const std::string path = m_document.Path();
+    ASSERT_TRUE(m_document.Save(path));
+    ASSERT_TRUE(m_document.Save(PathFor("16x80.RGB16M.L", "Other")));  // and lets go of the first one
+
+    CLxeditDoc opened{m_settings};
+    ASSERT_TRUE(opened.Open(path));
+    for (const auto compression : {LX_COMPRESS_LOSSY, LX_COMPRESS_LOSSLESS}) {
+        for (int frame = 1; frame <= 6; ++frame) EXPECT_TRUE(opened.Drawing(frame));
+        opened.File().RiffHdr()->compression = compression;
+        ASSERT_TRUE(opened.Save(path));
+        for (int frame = 1; frame <= 6; ++frame) {
+            const std::vector<std::byte> stored = opened.File().Picture(frame);
+            EXPECT_EQ(std::memcmp(opened.Drawing(frame), stored.data(), stored.size()), 0) << frame;
+        }
+    }
 }
 
 TEST_F(SequenceDocument, TextFramesKeepTheirBackground) {
