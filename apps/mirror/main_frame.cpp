@@ -274,6 +274,7 @@ void CMainFrame::ShowAtStart() {
 bool CMainFrame::WaitsForFile(const std::vector<std::string>& files) {
     if (!m_isToStart || files.empty() || IsThere(files.front())) return false;
     m_awaited = files.front();
+    m_isToStart = false;  // whatever is opened meanwhile
     m_arrival.Start(kLookForFile);
     m_late.StartOnce(kLateFile);
     const std::string text = m_awaited + "\ncannot be found. Its mirrors start as soon as it is there.";
@@ -286,7 +287,7 @@ void CMainFrame::OpenAwaited() {
     const bool isWanted = Doc() && Doc()->Path().empty() && !Doc()->IsModified();
     if (isWanted && !IsThere(m_awaited)) return;
     m_arrival.Stop();
-    if (isWanted) OpenDocument(m_awaited);
+    m_isToStart = isWanted && OpenDocument(m_awaited);
 }
 
 void CMainFrame::ShowMinimized() {

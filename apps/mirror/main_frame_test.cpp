@@ -123,6 +123,18 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfAFileWhoseDiskComesLate) {
     EXPECT_FALSE(window.WaitsForFile(files));
 }
 
+TEST_F(MirrorProgram, StartsNoOtherFileThatIsOpenedWhileItWaits) {
+    const DrivenClock clock;
+    {
+        CMainFrame window(true);
+        EXPECT_TRUE(window.WaitsForFile({"C:\\Disk\\Main.MRX"}));
+        EXPECT_TRUE(window.OpenDocument("C:\\Main.MRX"));
+        RunWindows(10'000);
+        EXPECT_FALSE(Exists("C:\\To\\a.txt"));
+    }
+    FinishWork();  // before the clock goes
+}
+
 TEST_F(MirrorProgram, StartsAgainWhileItStillStartsAndAsksBeforeItCloses) {
     CMainFrame window(false);
     ASSERT_TRUE(window.OpenDocument("C:\\Main.MRX"));
