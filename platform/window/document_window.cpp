@@ -47,10 +47,10 @@ std::optional<StoredFile> LookAtFile(const std::string& path, bool isHeld, const
 }
 
 // Whether it is there. As above, the person can cancel.
-std::optional<bool> FindFile(const std::string& path) {
+std::optional<bool> FindFile(const std::string& path, const char* title) {
     const auto isThere = [path] { return std::optional(Exists(path)); };
     if (const auto answer = ReadInTime(path, isThere, kFolderMoment)) return answer;
-    const auto file = LookAtFile(path, true, "Open");
+    const auto file = LookAtFile(path, true, title);
     return file ? std::optional(file->isThere) : std::nullopt;
 }
 
@@ -162,7 +162,7 @@ Document* DocumentWindow::OpenOrCreate(const std::string& path) {
 }
 
 Document* DocumentWindow::OpenDocument(const std::string& path, bool mayBeNew) {
-    const auto isThere = FindFile(path);
+    const auto isThere = FindFile(path, "Open");
     if (!isThere) return nullptr;
     const bool isNew = mayBeNew && !*isThere;
     const auto isOpen = [&](const auto& document) { return IsSameInTime(document->Path(), path); };
@@ -195,7 +195,7 @@ bool DocumentWindow::SaveDocument(Document& document, bool underNewName) {
         if (!file->isThere) document.SetModified();  // nobody else has it: should it not be saved, it stays so
     }
     const std::string path = asks ? AskPath(document) : document.Path();
-    if (path.empty() || (asks && !LookAtFile(path, false, "Save")) || !document.Save(path)) return false;
+    if (path.empty() || (asks && !FindFile(path, "Save")) || !document.Save(path)) return false;
     if (path != document.Path()) document.SetPath(path);
     document.SetNew(false);
     document.RememberFile();
