@@ -79,10 +79,11 @@ std::shared_ptr<const Bitmap> ImportSource::Picture(uint32_t number) {
 
 std::shared_ptr<const platform::VideoPicture> ImportSource::Decode(uint32_t number,
                                                                    const std::function<bool()>& isWanted) {
-    if (!m_film) return nullptr;
+    const auto isOver = [&] { return isWanted && !isWanted(); };
+    if (!m_film || isOver()) return nullptr;
     const auto decoded = std::make_shared<std::shared_ptr<const platform::VideoPicture>>();
     m_reader.Do(m_path, [=, film = m_film] { *decoded = film->Decode(number); });
     while (!m_reader.Await(platform::kFolderMoment))
-        if (isWanted && !isWanted()) return nullptr;
+        if (isOver()) return nullptr;
     return HasVanished() ? nullptr : *decoded;
 }
