@@ -96,7 +96,7 @@ std::string WriteStillImages(CLxSequenceFile& sequence, const std::vector<StillI
         const auto write = [file = path, bytes = std::move(bytes)] { return std::optional(WriteWhole(file, bytes)); };
         const std::optional<Error> error = ReadInTime(path, write, INT_MAX, [&] { return goesOn(frame); });
         if (!error && !goesOn(frame)) return {};
-        if (error != 0) return path + "\n" + ErrorText(error.value_or(kErrorTimeout));
+        if (error != 0) return path + "\n" + ErrorText(error.value_or(kErrorNoAnswer));
     }
     return {};
 }
