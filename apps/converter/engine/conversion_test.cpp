@@ -21,6 +21,7 @@
 #include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
+#include "platform/time/clock.h"
 
 namespace converter {
 
@@ -476,11 +477,14 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     // It has its size already.
     const std::string picture = WriteBmp(Gradient(80, 16)), copy = std::string(kIn) + "copy.bmp";
     ASSERT_EQ(WriteWhole(copy, picture.substr(0, 200) + std::string(picture.size() - 200, '\0')), 0u);
-    Thread copying("copying", [&] {
-        Sleep(1000);
-        EXPECT_EQ(WriteWhole(copy, picture), 0u);
-    });
-    EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+    {
+        const DrivenClock clock(FileTimeNow());
+        Thread copying("copying", [&] {
+            Sleep(1000);
+            EXPECT_EQ(WriteWhole(copy, picture), 0u);
+        });
+        EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+    }
     EXPECT_THAT(m_questions.back(), HasSubstr("copy.bmp"));
     EXPECT_THAT(Made(), ElementsAre("film.SQX", "new.SQX", "old.SQX"));
     Delete(copy);
