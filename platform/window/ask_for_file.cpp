@@ -77,14 +77,14 @@ private:
         Field().clear();  // the first brings back the name of the list's row
     }
 
-    // Says so if not.
+    // Says so if not. Each place stands for itself: what lies beside a share that hangs can be used.
     bool Answers(const QString& typed) {
-        const std::string path = FromQt(typed);
-        const auto look = [path, here = directory().absoluteFilePath(typed).toStdString()] {
+        const std::string path = FromQt(typed), here = directory().absoluteFilePath(typed).toStdString();
+        const auto look = [path, here] {
             std::error_code missing;
             std::ignore = std::filesystem::status(NativePath(path).value_or(here), missing);
         };
-        if (DoInFolder(path, look)) return true;
+        if (DoInFolder(here + '\\', look)) return true;
         Ask({path + "\n" + ErrorSentence(kErrorNoAnswer), FromQt(windowTitle()), PromptIcon::Warning});
         return false;
     }

@@ -150,6 +150,11 @@ TEST(AskForFile, WaitsForNoShareThatHangs) {
     EXPECT_THAT(answers.Texts(), testing::ElementsAre(testing::EndsWith("share\nThe folder does not answer.")));
     InNextDialog([](QDialog&) { RunWindows(100); });  // its files never come
     EXPECT_EQ(AskForFile({.path = "S:\\"}), std::nullopt);
+    InNextDialog([](QDialog& dialog) {
+        dialog.findChild<QLineEdit*>()->setText(QStringLiteral("a.itf"));
+        dialog.accept();
+    });
+    EXPECT_EQ(AskForFile({.kind = FileQuestion::Save, .path = "C:\\"}), "C:\\a.itf") << "it lies elsewhere";
 }
 
 }  // namespace
