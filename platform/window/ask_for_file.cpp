@@ -4,6 +4,7 @@
 #include <QFileSystemModel>
 #include <QHash>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QTreeView>
 #include <algorithm>
@@ -15,6 +16,7 @@
 #include "platform/files/slow_folders.h"
 #include "platform/store/settings.h"
 #include "platform/window/focus_below.h"
+#include "platform/window/key_filter.h"
 #include "platform/window/prompts.h"
 #include "platform/window/qt_text.h"
 
@@ -70,6 +72,14 @@ private:
         if (!Answers(files.filePath(row))) return;
         setDirectory(files.filePath(row));
         if (fileMode() == Directory) ClearName();
+    }
+
+    // Qt looks on the disk for what is typed, and would wait there.
+    bool LeavesSilentFolder(const QKeyEvent& key) {
+        if (key.text().isEmpty() || key.key() == Qt::Key_Escape) return false;
+        if (Answers(directory().absoluteFilePath(Field().text() + key.text()))) return false;
+        setDirectory(QDir::homePath());
+        return true;
     }
 
     void ClearName() {
@@ -136,6 +146,7 @@ private:
 
     QHash<QString, bool> m_isRead;  // of the folders that were entered
     bool m_isOver = false;
+    KeyFilter m_keys{*this, [this](const QKeyEvent& key) { return LeavesSilentFolder(key); }};
 };
 
 struct Start {

@@ -17,6 +17,7 @@
 #include "platform/files/path.h"
 #include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace platform {
@@ -137,7 +138,7 @@ TEST(AskForFile, WaitsForNoShareThatHangs) {
     MapDrive("S:", top);
     QuietShare share(behind, top / "share");
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
-    const Answers answers({PromptAnswer::Ok});
+    const Answers answers({PromptAnswer::Ok, PromptAnswer::Ok});
     InNextDialog([&](QDialog& dialog) {
         auto* files = dialog.findChild<QTreeView*>();
         const auto row = [files] { return files->model()->index(0, 0, files->rootIndex()); };
@@ -155,6 +156,18 @@ TEST(AskForFile, WaitsForNoShareThatHangs) {
         dialog.accept();
     });
     EXPECT_EQ(AskForFile({.kind = FileQuestion::Save, .path = "C:\\"}), "C:\\a.itf") << "it lies elsewhere";
+
+    share.Answer();
+    InNextDialog([&](QDialog& dialog) {
+        RunWindows(50);
+        share.Hang();
+        RunWindows(50);
+        const int64_t start = Ticks();
+        QTest::keyClicks(dialog.findChild<QLineEdit*>(), QStringLiteral("ab"));
+        EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+    });
+    EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
+    EXPECT_EQ(answers.Texts().size(), 2u);
 }
 
 }  // namespace
