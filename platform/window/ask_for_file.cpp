@@ -1,4 +1,5 @@
 // What asks the person for files and folders.
+#include <QAbstractButton>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QFileSystemModel>
@@ -42,6 +43,13 @@ public:
             auto* rows = findChild<QAbstractItemView*>(QLatin1String(name));
             disconnect(rows, &QAbstractItemView::activated, this, nullptr);
             connect(rows, &QAbstractItemView::activated, this, [this](const QModelIndex& row) { Open(row); });
+        }
+        for (const char* name : {"backButton", "forwardButton"}) {
+            auto* button = findChild<QAbstractButton*>(QLatin1String(name));
+            connect(button, &QAbstractButton::pressed, this, [=, this] {
+                const QStringList entered = m_isRead.keys();  // it may lead to any of them
+                button->setEnabled(std::ranges::all_of(entered, [this](const QString& path) { return Answers(path); }));
+            });
         }
         const auto* files = findChild<QFileSystemModel*>();
         const auto enter = [this](const QString& path) {

@@ -131,24 +131,37 @@ TEST(AskForFile, EntersFoldersThatAreTyped) {
     }
 }
 
-TEST(AskForFile, WaitsForNoShareThatHangs) {
-    const TestRoot root;
-    const auto behind = RootFolder() / "behind", top = RootFolder() / "top";
-    for (const auto& folder : {behind, top / "share"}) std::filesystem::create_directories(folder);
-    MapDrive("S:", top);
-    QuietShare share(behind, top / "share");
-    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
-    const Answers answers({PromptAnswer::Ok, PromptAnswer::Ok});
+class FileDialogOnAShare : public testing::Test {
+protected:
+    FileDialogOnAShare() {
+        const auto behind = RootFolder() / "behind", top = RootFolder() / "top";
+        for (const auto& folder : {behind, top / "share"}) std::filesystem::create_directories(folder);
+        MapDrive("S:", top);
+        m_share.emplace(behind, top / "share");
+    }
+    void SetUp() override {
+        if (!m_share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    }
+    void Hang() {
+        m_share->Hang();
+        RunWindows(50);  // it may be answering still
+    }
+
+    const TestRoot m_root;
+    std::optional<QuietShare> m_share;
+    const Answers m_answers{{PromptAnswer::Ok}};
+};
+
+TEST_F(FileDialogOnAShare, DoesNotEnterItWhileItHangs) {
     InNextDialog([&](QDialog& dialog) {
         auto* files = dialog.findChild<QTreeView*>();
         const auto row = [files] { return files->model()->index(0, 0, files->rootIndex()); };
         ASSERT_TRUE(QTest::qWaitFor([&] { return row().isValid(); }));
-        share.Hang();
-        RunWindows(50);  // it may be answering still
+        Hang();
         files->activated(row());
     });
     EXPECT_EQ(AskForFile({.path = "S:\\"}), std::nullopt);
-    EXPECT_THAT(answers.Texts(), testing::ElementsAre(testing::EndsWith("share\nThe folder does not answer.")));
+    EXPECT_THAT(m_answers.Texts(), testing::ElementsAre(testing::EndsWith("share\nThe folder does not answer.")));
     InNextDialog([](QDialog&) { RunWindows(100); });  // its files never come
     EXPECT_EQ(AskForFile({.path = "S:\\"}), std::nullopt);
     InNextDialog([](QDialog& dialog) {
@@ -156,18 +169,32 @@ TEST(AskForFile, WaitsForNoShareThatHangs) {
         dialog.accept();
     });
     EXPECT_EQ(AskForFile({.kind = FileQuestion::Save, .path = "C:\\"}), "C:\\a.itf") << "it lies elsewhere";
+}
 
-    share.Answer();
+TEST_F(FileDialogOnAShare, GoesOnElsewhereWhenItHangs) {
     InNextDialog([&](QDialog& dialog) {
-        RunWindows(50);
-        share.Hang();
-        RunWindows(50);
+        Hang();
         const int64_t start = Ticks();
         QTest::keyClicks(dialog.findChild<QLineEdit*>(), QStringLiteral("ab"));
         EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
     });
     EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
-    EXPECT_EQ(answers.Texts().size(), 2u);
+    EXPECT_EQ(m_answers.Texts().size(), 1u);
+}
+
+TEST_F(FileDialogOnAShare, DoesNotGoBackThereWhileItHangs) {
+    InNextDialog([&](QDialog& dialog) {
+        const auto click = [&](const char* name) {
+            QTest::mouseClick(dialog.findChild<QAbstractButton*>(QLatin1String(name)), Qt::LeftButton);
+        };
+        click("toParentButton");
+        Hang();
+        const int64_t start = Ticks();
+        click("backButton");
+        EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+    });
+    EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
+    EXPECT_EQ(m_answers.Texts().size(), 1u);
 }
 
 }  // namespace
