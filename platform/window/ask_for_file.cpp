@@ -16,6 +16,7 @@
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/store/settings.h"
+#include "platform/time/clock.h"
 #include "platform/window/focus_below.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/prompts.h"
@@ -43,7 +44,9 @@ public:
             auto* rows = findChild<QAbstractItemView*>(QLatin1String(name));
             disconnect(rows, &QAbstractItemView::activated, this, nullptr);
             connect(rows, &QAbstractItemView::activated, this, [this](const QModelIndex& row) { Open(row); });
+            rows->viewport()->installEventFilter(this);
         }
+        findChild<QWidget*>(QStringLiteral("lookInCombo"))->installEventFilter(this);
         for (const char* name : {"backButton", "forwardButton"}) {
             auto* button = findChild<QAbstractButton*>(QLatin1String(name));
             connect(button, &QAbstractButton::pressed, this, [=, this] {
@@ -82,10 +85,14 @@ private:
         if (fileMode() == Directory) ClearName();
     }
 
-    // Qt looks on the disk for what is typed, and would wait there.
-    bool LeavesSilentFolder(const QKeyEvent& key) {
-        if (key.text().isEmpty() || key.key() == Qt::Key_Escape) return false;
-        if (Answers(directory().absoluteFilePath(Field().text() + key.text()))) return false;
+    bool eventFilter(QObject* object, QEvent* event) override {
+        return (event->type() == QEvent::MouseButtonPress && LeavesSilentFolder()) ||
+               QFileDialog::eventFilter(object, event);
+    }
+
+    // Whatever a person does there, Qt looks at the folder on show, and would wait for it.
+    bool LeavesSilentFolder() {
+        if (Answers(directory().absolutePath(), std::to_string(Ticks()))) return false;
         setDirectory(QDir::homePath());
         return true;
     }
@@ -96,11 +103,12 @@ private:
     }
 
     // Says so if not. Each place stands for itself: what lies beside a share that hangs can be used.
-    bool Answers(const QString& typed) {
+    // The name of no file makes sure that the disk is asked, and not what is remembered of it.
+    bool Answers(const QString& typed, const std::string& noFile = {}) {
         const std::string path = FromQt(typed), here = directory().absoluteFilePath(typed).toStdString();
-        const auto look = [path, here] {
+        const auto look = [=] {
             std::error_code missing;
-            std::ignore = std::filesystem::status(NativePath(path).value_or(here), missing);
+            std::ignore = std::filesystem::status(NativePath(path).value_or(here) / noFile, missing);
         };
         if (DoInFolder(here + '\\', look)) return true;
         Ask({path + "\n" + ErrorSentence(kErrorNoAnswer), FromQt(windowTitle()), PromptIcon::Warning});
@@ -154,7 +162,8 @@ private:
 
     QHash<QString, bool> m_isRead;  // of the folders that were entered
     bool m_isOver = false;
-    KeyFilter m_keys{*this, [this](const QKeyEvent& key) { return LeavesSilentFolder(key); }};
+    KeyFilter m_keys{*this,
+                     [this](const QKeyEvent& key) { return key.key() != Qt::Key_Escape && LeavesSilentFolder(); }};
 };
 
 struct Start {

@@ -172,14 +172,22 @@ TEST_F(FileDialogOnAShare, DoesNotEnterItWhileItHangs) {
 }
 
 TEST_F(FileDialogOnAShare, GoesOnElsewhereWhenItHangs) {
-    InNextDialog([&](QDialog& dialog) {
-        Hang();
-        const int64_t start = Ticks();
-        QTest::keyClicks(dialog.findChild<QLineEdit*>(), QStringLiteral("ab"));
-        EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
-    });
-    EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
-    EXPECT_EQ(m_answers.Texts().size(), 1u);
+    for (const bool isKey : {true, false}) {
+        const Answers answers({PromptAnswer::Ok});
+        InNextDialog([&](QDialog& dialog) {
+            Hang();
+            const int64_t start = Ticks();
+            if (isKey)
+                QTest::keyClicks(dialog.findChild<QLineEdit*>(), QStringLiteral("ab"));
+            else
+                QTest::mouseClick(dialog.findChild<QWidget*>(QStringLiteral("lookInCombo")), Qt::LeftButton);
+            EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+        });
+        EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
+        EXPECT_THAT(answers.Texts(), testing::ElementsAre(testing::EndsWith("share\nThe folder does not answer.")));
+        m_share->Answer();
+        RunWindows(100);
+    }
 }
 
 TEST_F(FileDialogOnAShare, DoesNotGoBackThereWhileItHangs) {
