@@ -35,7 +35,7 @@ QString AsOnDisk(const QString& native) {
 }
 
 // Takes typed paths in the form that all others are shown in, and names in any letters, as all programs do.
-// It neither enters a folder that doesn't answer nor waits for one when it closes.
+// It tells of a folder that doesn't answer, and goes on elsewhere or closes without waiting for it.
 class FileDialog : public QFileDialog {
 public:
     FileDialog(QWidget* parent, const QString& title, const QString& folder) : QFileDialog(parent, title, folder) {
