@@ -4,6 +4,7 @@
 #include <QFileIconProvider>
 #include <QMimeDatabase>
 #include <algorithm>
+#include <map>
 
 #include "libs/commondlg/files/file_kinds.h"
 #include "libs/commondlg/icons.h"
@@ -35,11 +36,19 @@ std::string TypeOf(std::string_view name) {
     return extension.empty() ? "File" : platform::Upper(extension) + " File";
 }
 
-QIcon DesktopIcon(const std::string& name) {
+QIcon FindIcon(const std::string& name) {
     const std::string extension = ExtensionOf(name);
     if (FindKind(extension)) return IconOfKind(platform::Upper(extension));
     const QMimeType type = QMimeDatabase().mimeTypeForFile(platform::ToQt(name), QMimeDatabase::MatchExtension);
     return QIcon::fromTheme(type.iconName(), QFileIconProvider().icon(QFileIconProvider::File));
+}
+
+// Views ask for it again and again, for each of thousands of files.
+QIcon DesktopIcon(const std::string& name) {
+    static std::map<std::string, QIcon> icons;  // by the ending of the files
+    const auto [icon, isNew] = icons.try_emplace(ExtensionOf(name));
+    if (isNew) icon->second = FindIcon(name);
+    return icon->second;
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QTest>
+#include <ctime>
+#include <fstream>
 
 #include <gmock/gmock.h>
 
@@ -54,6 +56,23 @@ TEST_F(FileLists, ShowAFolderAsTheDesktopDoes) {
     SavePicture(files, "file_list");
     files.List().SelectRow(1);
     EXPECT_THAT(files.SelectedPaths(), ElementsAre("C:\\Orvid\\Mixed\\Notes.txt"));
+}
+
+TEST_F(FileLists, ShowThousandsOfFilesAsQuicklyAsTheyReadThem) {
+    Write("Many\\Odd.qqq", 1);
+    const auto folder = *NativePath("C:\\Orvid\\Many");
+    for (int i = 1; i < 2'000; ++i) std::ofstream(folder / Format("%d.qqq", i));
+    CLxCmnDlgFileListCtrl files(1286);
+    files.show();
+    const std::clock_t start = std::clock();
+    files.Refresh("C:\\Orvid\\Many", "*");
+    FinishWork();
+    RunWindows(20);
+    const std::clock_t read = std::clock();
+    EXPECT_EQ(files.List().RowCount(), 2'000);
+    files.Show(ListLook::Names);
+    RunWindows(20);
+    EXPECT_LT(std::clock() - read, 5 * (read - start));
 }
 
 TEST_F(FileLists, DropDownAsATree) {
