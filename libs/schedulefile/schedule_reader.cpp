@@ -25,8 +25,7 @@ bool IsUnchanged(const platform::FileInfo& file, const platform::FileInfo& since
     return file.size == since.size && file.writeTime == since.writeTime && file.changeTime == since.changeTime;
 }
 
-std::optional<Schedule> ReadIfChanged(const std::string& path) {
-    const int64_t start = platform::Ticks();
+std::optional<Schedule> ReadIfChanged(const std::string& path, int64_t asked) {
     platform::FileInfo file;
     if (platform::GetInfo(path, file)) return {};
     {
@@ -35,20 +34,24 @@ std::optional<Schedule> ReadIfChanged(const std::string& path) {
         if (known != slow->end() && IsUnchanged(file, known->second.file)) return known->second.schedule;
     }
     std::optional<Schedule> schedule = ReadSchedule(path);
-    const bool isSlow = platform::Ticks() - start > platform::kFolderPatience * platform::kTicksPerMillisecond;
+    const bool isSlow = platform::Ticks() - asked >= platform::kFolderPatience * platform::kTicksPerMillisecond;
     if (schedule && isSlow) SlowSchedules()->insert_or_assign(path, SlowSchedule{file, *schedule});
     return schedule;
+}
+
+std::optional<Schedule> ReadWithin(int patience, std::string_view path) {
+    const auto read = [path = std::string(path), asked = platform::Ticks()] { return ReadIfChanged(path, asked); };
+    return platform::ReadInTime(path, read, patience);
 }
 
 }  // namespace
 
 std::optional<Schedule> ReadScheduleInTime(std::string_view path) {
-    return platform::ReadInTime(path, [path = std::string(path)] { return ReadIfChanged(path); });
+    return ReadWithin(platform::kFolderPatience, path);
 }
 
 std::optional<Schedule> ReadOrderedSchedule(std::string_view path) {
-    const auto read = [path = std::string(path)] { return ReadIfChanged(path); };
-    return platform::ReadInTime(path, read, 3 * platform::kFolderPatience);
+    return ReadWithin(3 * platform::kFolderPatience, path);
 }
 
 ScheduleReader ReadFurther() {
