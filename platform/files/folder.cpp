@@ -212,7 +212,9 @@ Error Move(std::string_view from, std::string_view to) {
     }
     auto rename = [&] { return source.MoveToNew(target); };
     if (S_ISDIR(status.st_mode)) return rename() ? 0 : ErrorFromErrno(errno);
+    const bool isDatabase = IsDatabase(source.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK).Number());
     Error error = WithUnheld(source, rename);
+    if (!error && isDatabase) MoveJournal(source, target);
     if (error != kErrorNotSameDevice) return error;
     if ((error = Copy(from, to))) return error == kErrorFileExists ? kErrorAlreadyExists : error;
     return Delete(from);

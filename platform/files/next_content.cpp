@@ -68,15 +68,19 @@ Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder
     return kErrorSharingViolation;
 }
 
-// What a crash has left of a change to the former database would be undone in the new one.
 Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
     const bool isDatabase = IsDatabase(next.Number());
     const Error error = TakePlace(next, from, target, holder);
-    if (!error && isDatabase) target.Beside(target.Name() + std::string(kJournalEnd)).Remove();
+    if (!error && isDatabase) MoveJournal(from, target);
     return error;
 }
 
 }  // namespace
+
+void MoveJournal(const Place& from, const Place& target) {
+    const auto journalOf = [](const Place& of) { return of.Beside(of.Name() + std::string(kJournalEnd)); };
+    if (!journalOf(from).MoveTo(journalOf(target))) journalOf(target).Remove();
+}
 
 Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holder holder, const ChooseMoment& moment) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);

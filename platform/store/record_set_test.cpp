@@ -430,6 +430,36 @@ TEST(Databases, AWriterKilledAtAnyMomentIsUndone) {
     }
 }
 
+// What undoes half of a change goes with its file, and does nothing to the next one of that name.
+TEST(Databases, AWriterIsUndoneWhereverItsFileHasGone) {
+    TestRoot root;
+    const auto crash = [](int rows) {
+        return OtherProcess([rows] {
+            Database own;
+            if (own.Open(kPath, DbOpen::Create) || own.Run("CREATE TABLE T (filling TEXT)") || own.Begin()) return 1;
+            for (int row = 0; row < rows; ++row)
+                if (own.Run("INSERT INTO T VALUES (?)", {std::string(4000, 'x')})) return 2;
+            if (own.Commit() || own.Run("PRAGMA cache_size = 1") || own.Begin() || own.Run("DELETE FROM T")) return 3;
+            OtherProcess::Rest();
+        });
+    };
+    const auto count = [](std::string_view path) {
+        Database database;
+        EXPECT_EQ(database.Open(path, DbOpen::Read), 0u) << database.Message();
+        EXPECT_EQ(database.Check(), 0u);
+        RecordSet rows(database);
+        EXPECT_EQ(rows.Open("T"), 0u);
+        return rows.Count();
+    };
+    crash(200).Kill();
+    ASSERT_EQ(Move(kPath, "C:\\Former"), 0u);
+    EXPECT_EQ(count("C:\\Former"), 200u);
+    crash(100).Kill();
+    ASSERT_EQ(Delete(kPath), 0u);
+    ASSERT_EQ(Move("C:\\Former", kPath), 0u);
+    EXPECT_EQ(count(kPath), 200u);
+}
+
 // Whatever else a process does with the file of a database that it writes, other processes are kept out.
 TEST(Databases, ClosingTheFileElsewhereLeavesTheLocks) {
     TestRoot root;
