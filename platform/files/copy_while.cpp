@@ -31,11 +31,11 @@ struct Copying {
     Error Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite, bool waits = true);
     Error Carry(const GoesOn& goesOn, int mostPasses);
     void End();
+    bool IsInTransaction() const;
 
 private:
     Error CarryChanged(std::vector<size_t>& sums, const GoesOn& goesOn);
     bool WasWritten();
-    bool IsInTransaction() const;
 };
 
 Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite, bool waits) {
@@ -133,6 +133,7 @@ GoesOn FlushedEach(size_t most, const NextContent& next, const GoesOn& goesOn) {
 Error Copy(std::string_view from, std::string_view to, bool overwrite) {
     Copying copy;
     Error error = copy.Begin(from, NativePath(to), overwrite);
+    if (!error && copy.IsInTransaction()) error = kErrorIoIncomplete;
     if (!error) error = CopyAll(copy.source.Descriptor(), copy.next.Number());
     if (error) return error;
     copy.End();

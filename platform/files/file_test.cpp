@@ -451,6 +451,7 @@ TEST_F(Files, ACopyOfADatabaseStaysWhileATransactionIsCutOff) {
     ASSERT_EQ(WriteWhole("C:\\Copy", "whole"), 0u);
     const auto goesOn = [](size_t) { return true; };
     EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", goesOn), kErrorIoIncomplete);
+    EXPECT_EQ(Copy("C:\\Log", "C:\\Copy", true), kErrorIoIncomplete);
     EXPECT_EQ(Contents("C:\\Copy"), "whole");
 
     ASSERT_EQ(WriteWhole("C:\\Log-journal", std::string(1, '\0')), 0u);  // its transaction has ended

@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/store/sql_journals.h"
 
 using platform::Ask;
 using platform::EqualNoCase;
@@ -73,7 +74,7 @@ bool RemoveEmptied(const std::string& folder) {
 bool PasteLibrary(const FilePlace& from, const FilePlace& to, bool isCut, platform::Progress* progress) {
     std::vector<std::string> names;
     for (const platform::FileInfo& file : platform::Find(Join(from.Folder(), "*.*"), platform::FindWhat::Files))
-        names.push_back(file.name);
+        if (!platform::IsSqlJournal(file.name)) names.push_back(file.name);
     if (!PasteFiles(from.Folder(), names, to, isCut, progress)) return false;
     return !isCut || IsSameFolder(from.Folder(), to.Folder()) || RemoveEmptied(from.Folder());
 }

@@ -6,6 +6,8 @@
 
 #include "libs/commondlg/files/file_rows.h"
 #include "libs/commondlg/files/servers_testing.h"
+#include "platform/store/record_set.h"
+#include "platform/testing/other_process.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace {
@@ -97,6 +99,34 @@ TEST_F(FileClips, WholeSignFoldersMove) {
     EXPECT_FALSE(Exists(kWholeSign.Folder()));
     EXPECT_THAT(Names(kNorthSign), ElementsAre("Default.Lib", "Games.Lib"));
     EXPECT_THAT(Names(kNorthSign + "\\Games.Lib"), ElementsAre("Goal.SQX"));
+}
+
+TEST_F(FileClips, MoveWhatWasBeforeAChangeThatACrashHasCutOff) {
+    const std::string week = kDefault.Folder() + "\\Week.SDX", moved = kNorthSign + "\\Default.Lib\\Week.SDX";
+    const auto crash = [&] {
+        Database own;
+        if (own.Open(week, DbOpen::Create) || own.Run("CREATE TABLE T (filling TEXT)") || own.Begin()) return 1;
+        for (int row = 0; row < 100; ++row)
+            if (own.Run("INSERT INTO T VALUES (?)", {std::string(4000, 'x')})) return 2;
+        if (own.Commit() || own.Run("PRAGMA cache_size = 1") || own.Begin() || own.Run("DELETE FROM T")) return 3;
+        OtherProcess::Rest();
+    };
+    MakeFolder(kNorthSign);
+    MakeFolder(kNorthSign + "\\Default.Lib");
+    std::ignore = Delete(week);
+    Answers answers;
+    for (const FileClip& clip : {FileClip{kDefault, {"Week.SDX"}, true}, {kDefault, {}, true}}) {
+        OtherProcess(crash).Kill();
+        EXPECT_TRUE(Paste(clip, kNorth));
+        {
+            Database database;
+            ASSERT_EQ(database.Open(moved, DbOpen::Read), 0u) << database.Message();
+            RecordSet rows(database);
+            EXPECT_EQ(rows.Open("T"), 0u);
+            EXPECT_EQ(rows.Count(), 100u);
+        }
+        EXPECT_EQ(Delete(moved), 0u);
+    }
 }
 
 TEST_F(FileClips, StayWhereTheyAreBetweenTwoNamesOfAServer) {
