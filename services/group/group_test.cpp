@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "libs/schedulefile/schedule_file.h"
+#include "platform/store/record_set.h"
 #include "services/group/group_testing.h"
 
 namespace groupservice {
@@ -402,6 +403,27 @@ TEST_F(GroupFiles, AreLookedForAtAllMembersHoweverManyThereAre) {
     for (int i = 0; i < 1000; ++i) files += FileOf(1) + "\t";
     const std::string states = group->GetFileStatus(files, 0, 1'000'000);
     EXPECT_EQ(std::ranges::count(states, '\n'), 5000);
+}
+
+TEST_F(GroupFiles, ArriveAsTheyWereBeforeASaveThatACrashHasCutOff) {
+    const GroupPointer group = StartWithFiles(2, 100);
+    const std::string week = FileOf(1, "Week.SDX"), journal = week + "-journal";
+    ASSERT_EQ(SaveSchedule(week, std::vector(1000, ScheduleRow{"1", "SQX", "News.SQX"})), 0u);
+    std::string half, undoing;
+    {
+        platform::Database save;
+        ASSERT_EQ(save.Open(week, platform::DbOpen::ReadWrite), 0u);
+        for (const char* sql : {"PRAGMA cache_size = 1", "BEGIN", "DELETE FROM LxSched"}) ASSERT_EQ(save.Run(sql), 0u);
+        half = Contents(week);
+        undoing = Contents(journal);
+    }
+    ASSERT_EQ(platform::WriteWhole(week, half), 0u);
+    ASSERT_EQ(platform::WriteWhole(journal, undoing), 0u);
+    group->SendFiles(week, 0);
+    platform::Sleep(60'000);
+    std::vector<ScheduleRow> rows;
+    EXPECT_EQ(LoadSchedule(FileOf(2, "Week.SDX"), rows), 0u);
+    EXPECT_EQ(rows.size(), 1000u);
 }
 
 TEST_F(GroupFiles, ArriveWholeOrNotAtAllOnABadNetworkWhileAMemberDies) {
