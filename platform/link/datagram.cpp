@@ -40,40 +40,41 @@ in_addr_t OwnAddress() {
     return hosts.empty() ? INADDR_ANY : htonl(hosts.front());
 }
 
-bool SendFrom(in_addr_t own, int socket, const void* data, size_t size, sockaddr_in to) {
-    iovec content = {const_cast<void*>(data), size};
+// A datagram as the system sends and receives it, with the card and the own address that it goes by.
+struct Message {
+    Message(void* data, size_t size, sockaddr_in& peer) : content{data, size} {
+        head.msg_name = &peer;
+        head.msg_namelen = sizeof peer;
+        head.msg_iov = &content;
+        head.msg_iovlen = 1;
+        head.msg_control = control;
+        head.msg_controllen = sizeof control;
+    }
+    Message(const Message&) = delete;
+
+    iovec content;
     alignas(cmsghdr) char control[CMSG_SPACE(sizeof(in_pktinfo))] = {};
-    msghdr message{};
-    message.msg_name = &to;
-    message.msg_namelen = sizeof to;
-    message.msg_iov = &content;
-    message.msg_iovlen = 1;
-    message.msg_control = control;
-    message.msg_controllen = sizeof control;
-    cmsghdr* source = CMSG_FIRSTHDR(&message);
+    msghdr head = {};
+};
+
+bool SendFrom(in_addr_t own, int socket, const void* data, size_t size, sockaddr_in to) {
+    Message message(const_cast<void*>(data), size, to);
+    cmsghdr* source = CMSG_FIRSTHDR(&message.head);
     *source = {CMSG_LEN(sizeof(in_pktinfo)), IPPROTO_IP, IP_PKTINFO};
     const in_pktinfo info = {0, {own}, {0}};
     std::memcpy(CMSG_DATA(source), &info, sizeof info);
-    return sendmsg(socket, &message, 0) >= 0;
+    return sendmsg(socket, &message.head, 0) >= 0;
 }
 
 // The card is 0 where the system does not tell.
 ssize_t ReceiveFrom(int socket, void* data, size_t room, DatagramAddress& from, int& card) {
     sockaddr_in sender{};
-    iovec content = {data, room};
-    alignas(cmsghdr) char control[CMSG_SPACE(sizeof(in_pktinfo))] = {};
-    msghdr message{};
-    message.msg_name = &sender;
-    message.msg_namelen = sizeof sender;
-    message.msg_iov = &content;
-    message.msg_iovlen = 1;
-    message.msg_control = control;
-    message.msg_controllen = sizeof control;
-    const ssize_t size = recvmsg(socket, &message, MSG_TRUNC);
+    Message message(data, room, sender);
+    const ssize_t size = recvmsg(socket, &message.head, MSG_TRUNC);
     if (size < 0) return size;
     from = FromSystem(sender);
     in_pktinfo info{};
-    if (const cmsghdr* way = CMSG_FIRSTHDR(&message)) std::memcpy(&info, CMSG_DATA(way), sizeof info);
+    if (const cmsghdr* way = CMSG_FIRSTHDR(&message.head)) std::memcpy(&info, CMSG_DATA(way), sizeof info);
     card = info.ipi_ifindex;
     return size;
 }
