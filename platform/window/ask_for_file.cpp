@@ -90,9 +90,14 @@ private:
                QFileDialog::eventFilter(object, event);
     }
 
-    // Whatever a person does there, Qt looks at the folder on show, and would wait for it.
+    // Whatever a person does there, Qt looks at the folder on show, and would wait for it. Over a slow line each answer
+    // takes its time, so not every letter asks for one.
     bool LeavesSilentFolder() {
-        if (Answers(directory().absolutePath(), std::to_string(Ticks()))) return false;
+        if (Ticks() - m_answeredAt < kTicksPerSecond) return false;
+        if (Answers(directory().absolutePath(), std::to_string(Ticks()))) {
+            m_answeredAt = Ticks();
+            return false;
+        }
         setDirectory(QDir::homePath());
         return true;
     }
@@ -162,6 +167,7 @@ private:
 
     QHash<QString, bool> m_isRead;  // of the folders that were entered
     bool m_isOver = false;
+    int64_t m_answeredAt = -kTicksPerSecond;  // the folder on show
     KeyFilter m_keys{*this,
                      [this](const QKeyEvent& key) { return key.key() != Qt::Key_Escape && LeavesSilentFolder(); }};
 };
