@@ -3,7 +3,6 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QTabWidget>
-#include <filesystem>
 #include <ranges>
 
 #include <gmock/gmock.h>
@@ -17,8 +16,6 @@
 #include "apps/display/window_dialog.h"
 #include "libs/commondlg/groups/group_branches.h"
 #include "libs/commondlg/groups/group_edit_dialog.h"
-#include "platform/base/root.h"
-#include "platform/files/path.h"
 #include "platform/testing/quiet_share.h"
 
 namespace display {
@@ -247,10 +244,7 @@ TEST_F(Dialogs, EditScripts) {
 }
 
 TEST_F(Dialogs, GiveUpOnScriptsWhoseFolderHangs) {
-    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    MapDrive("S:", at);
-    QuietShare share(behind, at);
+    QuietShare share;
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     share.Hang();
     RunWindows(50);  // it may be answering still
@@ -262,10 +256,7 @@ TEST_F(Dialogs, GiveUpOnScriptsWhoseFolderHangs) {
 }
 
 TEST_F(Dialogs, DoNotWaitForADataFolderThatHangs) {
-    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    MapDrive("S:", at);
-    QuietShare share(behind, at);
+    QuietShare share;
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
     share.Hang();

@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QCheckBox>
 #include <QTest>
-#include <filesystem>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -150,20 +149,17 @@ TEST_F(MirrorProgram, StartsAgainWhileItStillStartsAndAsksBeforeItCloses) {
 }
 
 TEST_F(MirrorProgram, GoesOnWhileTheFolderOfItsLogDoesNotAnswer) {
-    const auto behind = m_root.Folder() / "behind", at = m_root.Folder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    std::filesystem::copy(*NativePath("C:\\Main.MRX"), behind);
-    MapDrive("S:", at);
-    std::optional<QuietShare> share(std::in_place, behind, at);
-    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_EQ(Copy("C:\\Main.MRX", "B:\\Main.MRX"), 0u);
     const auto window = std::make_unique<CMainFrame>(false);
     ASSERT_TRUE(window->OpenDocument("S:\\Main.MRX"));
-    share->Hang();
+    share.Hang();
     Event hasStopped;
     bool wasInTime = false;
     std::thread server([&] {
         wasInTime = hasStopped.Wait(3'000);
-        share->Answer();
+        share.Answer();
     });
     EXPECT_TRUE(window->GetCommands().Run(CMainFrame::kStart));
     EXPECT_TRUE(QTest::qWaitFor([] { return Exists("C:\\To\\a.txt"); }));

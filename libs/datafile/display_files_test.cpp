@@ -1,5 +1,3 @@
-#include <filesystem>
-#include <fstream>
 #include <map>
 #include <random>
 
@@ -8,8 +6,6 @@
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/display_page.h"
 #include "libs/datafile/registry.h"
-#include "platform/base/root.h"
-#include "platform/files/path.h"
 #include "platform/testing/quiet_share.h"
 #include "platform/time/clock.h"
 
@@ -60,13 +56,10 @@ TEST_F(DisplayFiles, ThereAreFiftyCategories) {
 }
 
 TEST_F(DisplayFiles, HoldNobodyUpWhereTheirFolderHangs) {
-    const auto behind = platform::RootFolder() / "behind", at = platform::RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    std::ofstream(behind / "Config.dc") << "[GROUP]\r\nFILENAME=Match\r\n";
-    platform::MapDrive("S:", at);
-    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
-    platform::QuietShare share(behind, at);
+    platform::QuietShare share;
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_EQ(platform::WriteWhole("B:\\Config.dc", "[GROUP]\r\nFILENAME=Match\r\n"), 0u);
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
     EXPECT_EQ(CLxFileDCConfig().GetGroupName(), "Match");
     share.Hang();
     platform::Sleep(50);  // it may be answering still

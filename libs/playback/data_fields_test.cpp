@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 #include <utility>
 
@@ -12,9 +11,7 @@
 #include "common/bulb_layout.h"
 #include "libs/datafile/data_frame.h"
 #include "libs/playback/field_picture.h"
-#include "platform/base/root.h"
 #include "platform/files/file.h"
-#include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
 #include "platform/picture/raster.h"
 #include "platform/store/settings.h"
@@ -639,12 +636,8 @@ TEST_F(PictureFields, StayAsTheyWereWhileTheirFileIsWritten) {
 }
 
 TEST_F(PictureFields, HoldNobodyUpWhoseShareDoesNotAnswer) {
-    const std::filesystem::path behind = platform::RootFolder() / "behind", at = platform::RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    auto share = std::make_unique<platform::QuietShare>(behind, at);
+    auto share = std::make_unique<platform::QuietShare>();
     if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
-    platform::MapDrive("B:", behind);
-    platform::MapDrive("S:", at);
     EXPECT_FALSE(platform::WriteWhole("B:\\flag.bmp", WriteBmp(Flag(4, 2))));
     SetUpSign(6, 16, LX_RGB16MB);
     AddPicture().source.length = 12;

@@ -19,7 +19,9 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
 
 namespace platform {
 
@@ -150,6 +152,20 @@ void QuietShare::Server::Run() {
             Obey(*reinterpret_cast<const fuse_in_header*>(buffer), buffer + sizeof(fuse_in_header));
     }
 }
+
+namespace {
+
+// The drive's folder in the test's own root.
+std::filesystem::path MakeDrive(const char* letter, const char* name) {
+    std::filesystem::path folder = RootFolder() / name;
+    std::filesystem::create_directories(folder);
+    MapDrive(letter, folder);
+    return folder;
+}
+
+}  // namespace
+
+QuietShare::QuietShare(uint64_t believed) : QuietShare(MakeDrive("B:", "behind"), MakeDrive("S:", "share"), believed) {}
 
 QuietShare::QuietShare(const std::filesystem::path& behind, const std::filesystem::path& at, uint64_t believed)
     : m_server(std::make_unique<Server>()) {

@@ -5,13 +5,11 @@
 #include <QPlainTextEdit>
 #include <QTest>
 #include <QUrl>
-#include <filesystem>
 #include <map>
 #include <optional>
 
 #include <gmock/gmock.h>
 
-#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
@@ -262,10 +260,7 @@ TEST_F(Documents, AreReadAnewWhenOthersHaveSavedThemSince) {
 }
 
 TEST_F(Documents, AreKeptElsewhereWhileTheirFolderDoesNotAnswer) {
-    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    MapDrive("S:", at);
-    std::optional<QuietShare> share(std::in_place, behind, at);
+    std::optional<QuietShare> share(std::in_place);
     if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     NoteWindow window;
     window.show();

@@ -12,7 +12,6 @@
 #include "libs/datafile/graphic_frame.h"
 #include "libs/olderfile/lw_sequence.h"
 #include "platform/base/prompt.h"
-#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/picture/picture_file.h"
@@ -425,16 +424,12 @@ TEST_F(Conversion, CancelKeepsWhatIsThere) {
 }
 
 TEST_F(Conversion, CancelWaitsForNoShare) {
-    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    MapDrive("B:", behind);
-    MapDrive("S:", at);
     for (const char* name : {"film.avi", "picture.bmp"}) {
+        QuietShare share;
+        if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
         ASSERT_EQ(WriteWhole("B:\\" + std::string(name), Film(3)), 0u);
         m_order.sourceFolder = "S:";
         m_order.files = {name};
-        QuietShare share(behind, at);
-        if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
         share.Hang();
         CConvertEngine engine(m_order, {});
         Thread conversion("conversion", [&] { engine.Convert(); });

@@ -2,7 +2,6 @@
 
 #include <QCheckBox>
 #include <QSpinBox>
-#include <filesystem>
 
 #include "apps/designer/arrivals/arriving_frames.h"
 #include "apps/designer/export/export_part.h"
@@ -12,10 +11,8 @@
 #include "apps/designer/main_frame_testing.h"
 #include "apps/designer/properties/properties_part.h"
 #include "libs/datafile/frames_testing.h"
-#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/camera/scanner_testing.h"
-#include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/picture/picture_testing.h"
 #include "platform/picture/raster.h"
@@ -202,11 +199,9 @@ TEST_F(ImportDialog, OneMessageWhenSomethingIsWrong) {
 }
 
 TEST_F(ImportDialog, AShareThatHangsCanBeLeft) {
-    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
+    std::optional<QuietShare> share(std::in_place);
+    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     Clip film{.width = 64, .height = 48, .pictures = std::vector(400, Clip::Raw(Gradient(64, 48)))};
-    MapDrive("B:", behind);
-    MapDrive("S:", at);
     ASSERT_EQ(WriteWhole("B:\\Film.avi", film.File()), 0u);
     CLxSequenceFile large;
     ASSERT_TRUE(large.OpenCreate("B:\\Large.SQX", 480, 1000, LX_RGB16M, LX_LED));
@@ -214,8 +209,6 @@ TEST_F(ImportDialog, AShareThatHangsCanBeLeft) {
     for (int i = 0; i < 3; ++i) AddFrame<CLxGphFrame>(large, "grp ");
     ASSERT_TRUE(large.Update());
     large.Close();
-    std::optional<QuietShare> share(std::in_place, behind, at);
-    if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
 
     Open("16x32.RGB16MB.I");
     const FetchSource source = OpenFetchSource("S:\\Large.SQX", nullptr);

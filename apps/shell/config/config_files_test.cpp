@@ -10,7 +10,6 @@
 #include "apps/shell/config/download_files.h"
 #include "apps/shell/text_report.h"
 #include "platform/base/root.h"
-#include "platform/files/path.h"
 #include "platform/testing/quiet_share.h"
 #include "platform/time/clock.h"
 
@@ -38,10 +37,7 @@ TEST_F(Configuration, ABackupGivesEverythingBack) {
 }
 
 TEST_F(Configuration, ABackupWaitsForNoFolderThatHangs) {
-    const auto behind = RootFolder() / "behind", at = RootFolder() / "share";
-    for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-    MapDrive("S:", at);
-    QuietShare share(behind, at);
+    QuietShare share;
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\Data"));
     share.Hang();

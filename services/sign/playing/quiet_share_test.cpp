@@ -1,13 +1,10 @@
 // Signs that play from a share which stops answering.
 #include "platform/testing/quiet_share.h"
 
-#include <filesystem>
-
 #include <gtest/gtest.h>
 
 #include "libs/facades/sign_service.h"
 #include "libs/schedulefile/schedule_reader.h"
-#include "platform/base/root.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/link/call_server.h"
@@ -25,12 +22,6 @@ using platform::Ticks;
 
 class QuietShareTest : public testing::Test {
 protected:
-    QuietShareTest() {
-        for (const auto& folder : {behind, at}) std::filesystem::create_directories(folder);
-        platform::MapDrive("B:", behind);
-        platform::MapDrive("S:", at);
-        share.emplace(behind, at);
-    }
     void SetUp() override {
         if (!share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     }
@@ -59,8 +50,7 @@ protected:
     }
 
     SignComputer computer;
-    const std::filesystem::path behind = platform::RootFolder() / "behind", at = platform::RootFolder() / "share";
-    std::optional<platform::QuietShare> share;
+    std::optional<platform::QuietShare> share{std::in_place};
 };
 
 TEST_F(QuietShareTest, HoldsUpNoOrderThatDoesWithoutIt) {
@@ -136,7 +126,7 @@ TEST_F(QuietShareTest, PlaysTheDefaultSequenceThatWasChosenWhileTheFormerWasRead
 TEST_F(QuietShareTest, BringsAScheduleThatTakesLongerThanAnybodyWaits) {
     ASSERT_EQ(SaveSchedule("B:\\Week.SDX", Rows({"SQX A.SQX 8:00 17:00"})), 0u);
     share.reset();
-    share.emplace(behind, at, 3600);
+    share.emplace(3600);
     share->Hang();
     EXPECT_FALSE(ReadScheduleInTime("S:\\Week.SDX"));
     share->Answer();
