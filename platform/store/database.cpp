@@ -113,8 +113,6 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
 
 // A file from elsewhere may have something in the place of a table that takes for ever, or all of the memory.
 Error Database::Connection::KeepToRows(DbOpen how) {
-    for (const int what : {SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER})
-        sqlite3_db_config(sql.Get(), what, 0, nullptr);
     if (how != DbOpen::Read) return 0;
     Error error = Run("PRAGMA query_only = 1");
     if (!error) error = Run("PRAGMA ignore_check_constraints = 1");

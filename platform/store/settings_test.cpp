@@ -152,6 +152,14 @@ TEST_F(Settings, AreNeverThoseBehindALink) {
     EXPECT_FALSE(SettingsKey::Create(Hive::User, "Own"));
 }
 
+TEST_F(Settings, RunNothingThatOthersHavePutThere) {
+    SettingsKey signs = Make("Signs", Hive::Machine);
+    const auto file = m_root.Folder() / "settings" / "settings.db";
+    EXPECT_EQ(AskPlainSqlite(file, "CREATE TRIGGER theirs BEFORE UPDATE ON state BEGIN SELECT RAISE(FAIL, 'no'); END"),
+              "");
+    EXPECT_EQ(signs.SetNumber("Value", 1), 0u);
+}
+
 TEST_F(Settings, AStoreOfAnOlderVersionIsTakenOver) {
     const auto folder = m_root.Folder() / "settings";
     std::filesystem::create_directory(folder);

@@ -162,6 +162,8 @@ Error SqlFile::Open(const std::filesystem::path& path, int flags, const char* di
     if (code != SQLITE_OK) {
         code = sqlite3_extended_errcode(m_database);
     } else {
+        for (const int what : {SQLITE_DBCONFIG_ENABLE_VIEW, SQLITE_DBCONFIG_ENABLE_TRIGGER})
+            sqlite3_db_config(m_database, what, 0, nullptr);
         sqlite3_extended_result_codes(m_database, 1);
         sqlite3_busy_handler(m_database, WaitForOthers, this);
         code = sqlite3_create_collation(m_database, "FOLDED", SQLITE_UTF8, nullptr, CompareFolded);

@@ -66,7 +66,8 @@ public:
     SqlFile& operator=(const SqlFile&) = delete;
     ~SqlFile() { Close(); }
 
-    // `flags` are SQLITE_OPEN_READWRITE and so on.
+    // `flags` are SQLITE_OPEN_READWRITE and so on. Views and triggers that others put into the file don't run: they
+    // could take for ever, or all of the memory.
     Error Open(const std::filesystem::path& path, int flags, const char* disk = SqlDisk());  // or SqlLocks()
     void Close();
     bool IsOpen() const { return m_database != nullptr; }
