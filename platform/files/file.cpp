@@ -15,8 +15,7 @@ namespace {
 
 // Fails with EEXIST or ELOOP where something has come there since the place was looked for.
 NativeFile OpenAt(const Place& place, bool writes, Disposition disposition) {
-    // Without O_NONBLOCK a pipe would hold up whoever opens it, only to be refused.
-    const int flags = (writes ? O_RDWR : O_RDONLY) | O_NOCTTY | O_NONBLOCK;
+    const int flags = writes ? O_RDWR : O_RDONLY;
     if (disposition != Disposition::CreateNew) {
         NativeFile file = place.Open(flags);
         if (file || errno != ENOENT || disposition == Disposition::OpenExisting) return file;

@@ -500,6 +500,19 @@ TEST_F(Files, CopyAndMove) {
     EXPECT_EQ(Contents("C:\\Other\\x"), "x");
 }
 
+TEST_F(Files, APipeThatComesMeanwhileHoldsNobodyUp) {
+    const std::string path = m_root.Folder() / "drive_c" / "x";
+    OtherProcess changes([&]() -> int {
+        OtherProcess::LetGoOn();
+        for (;; unlink(path.c_str())) {
+            std::ofstream{path};
+            unlink(path.c_str());
+            mkfifo(path.c_str(), 0666);
+        }
+    });
+    for (int i = 0; i < 2000; ++i) std::ignore = Replace("C:\\x", "C:\\y");
+}
+
 TEST_F(Files, FilesGoToOtherDisks) {
     std::filesystem::path disk = "/dev/shm";
     struct stat here, there;

@@ -58,7 +58,7 @@ Error WithUnheld(const Place& place, Remove remove) {
 
 // For files that somebody else owns: whoever may write in their folder puts a copy with those rights in their place.
 Error ChangeRightsOfOthers(const Place& file, mode_t rights) {
-    const NativeFile old = file.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK);
+    const NativeFile old = file.Open(O_RDONLY);
     struct stat status;
     if (!old || fstat(old.Number(), &status) != 0) return ErrorFromErrno(errno);
     const Claim claim(old.Number(), kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
@@ -212,7 +212,7 @@ Error Move(std::string_view from, std::string_view to) {
     }
     auto rename = [&] { return source.MoveToNew(target); };
     if (S_ISDIR(status.st_mode)) return rename() ? 0 : ErrorFromErrno(errno);
-    const bool isDatabase = IsDatabase(source.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK).Number());
+    const bool isDatabase = IsDatabase(source.Open(O_RDONLY).Number());
     Error error = WithUnheld(source, rename);
     if (!error && isDatabase) MoveJournal(source, target);
     if (error != kErrorNotSameDevice) return error;

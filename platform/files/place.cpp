@@ -124,8 +124,10 @@ bool Place::Holds(const struct stat& opened) const {
     return Look(there) && IsSameFile(there, opened);
 }
 
+// Without O_NONBLOCK a pipe would hold up whoever opens it, only to be refused.
 NativeFile Place::Open(int flags, mode_t rights) const {
-    return NativeFile(openat(Folder(), m_name.c_str(), flags | O_NOFOLLOW | O_CLOEXEC, rights));
+    constexpr int kAlways = O_NOFOLLOW | O_NOCTTY | O_NONBLOCK | O_CLOEXEC;
+    return NativeFile(openat(Folder(), m_name.c_str(), flags | kAlways, rights));
 }
 
 NativeFile Place::OpenToClaim() const {
