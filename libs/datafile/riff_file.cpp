@@ -100,15 +100,12 @@ void CLxRiffFile::Close() {
     m_packedLevel = -1;
     m_lacksChunks = false;
     m_mapping.Unmap();
-    if (m_mode != LxOpenRead && !m_workingPath.empty()) std::ignore = platform::Delete(m_workingPath);
-    m_workingPath.clear();
     m_original.Close();
 }
 
 bool CLxRiffFile::OpenToRead() {
-    m_workingPath = m_originalPath;
     platform::File file;
-    platform::Error error = file.Open(m_workingPath, platform::Access::Read, platform::Share::ReadWrite);
+    platform::Error error = file.Open(m_originalPath, platform::Access::Read, platform::Share::ReadWrite);
     if (!error) error = m_mapping.Map(file, 0, false);
     if (error) return Fail(error);
 
@@ -151,9 +148,9 @@ bool CLxRiffFile::OpenToCreate() {
     return true;
 }
 
-platform::Error CLxRiffFile::MakeWorkingCopy(platform::File& file) {
-    if (platform::Error error = platform::MakeTempFile(kTempPrefix, m_workingPath, m_workFolder)) return error;
-    return file.Open(m_workingPath, platform::Access::ReadWrite, platform::Share::None);
+// Others can write in the temporary folder. Who cut this file there would end the program, with all that is not saved.
+platform::Error CLxRiffFile::MakeWorkingCopy(platform::File& file) const {
+    return file.OpenUnnamed(m_workFolder.empty() ? platform::TempFolder() : m_workFolder);
 }
 
 bool CLxRiffFile::OpenWorkingCopy() {
@@ -200,7 +197,7 @@ std::vector<std::string> CLxRiffFile::FindTmpLxFiles() {
 }
 
 bool CLxRiffFile::GetFileInformation(platform::FileInfo& info) const {
-    return IsOpen() && platform::GetInfo(m_workingPath, info) == 0;
+    return IsOpen() && m_mapping.GetInfo(info) == 0;
 }
 
 // ---- Saving

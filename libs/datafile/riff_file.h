@@ -113,7 +113,8 @@ public:
 
     static bool GetTmpLxFile(std::string& path);  // makes an empty file of a fresh name in the temporary folder
 
-    // All such files and working copies. Those in use cannot be deleted; the others are of programs that were killed.
+    // All such files, and working copies of earlier versions. Those in use cannot be deleted; the others are of
+    // programs that were killed.
     static std::vector<std::string> FindTmpLxFiles();
 
 protected:
@@ -146,7 +147,7 @@ private:
     bool OpenToRead();
     bool OpenToEdit();
     bool OpenToCreate();
-    platform::Error MakeWorkingCopy(platform::File& file);
+    platform::Error MakeWorkingCopy(platform::File& file) const;
     bool OpenWorkingCopy();
     bool CopyToTemp();
     bool IsRiff(const ChunkWalk& top) const;
@@ -174,7 +175,6 @@ private:
     uint32_t m_formType = 0;
     std::string m_originalPath;
     std::string m_workFolder;
-    std::string m_workingPath;  // of the file that is mapped
     platform::File m_original;  // held while the file is edited, so that nobody else edits it
     platform::MappedFile m_mapping;
     size_t m_end = 0;        // of the chunks in the mapping

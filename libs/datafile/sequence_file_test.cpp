@@ -295,7 +295,7 @@ TEST_F(SequenceFile, ASequenceThatPlaysIsNotReplaced) {
     EXPECT_FALSE(file.Update());
     EXPECT_EQ(file.GetPtrToErrorString(), platform::ErrorText(platform::kErrorSharingViolation) +
                                               "Could not save.\nPlease save to another location.\n");
-    EXPECT_EQ(platform::Find("C:\\Temp\\*").size(), 2u);  // the working copies
+    EXPECT_TRUE(platform::Find("C:\\Temp\\*").empty());  // where others could change the working copies
 }
 
 TEST_F(SequenceFile, OpeningAndSavingCanBeCalledOff) {

@@ -1,12 +1,14 @@
 #include "platform/files/file.h"
 
 #include <cerrno>
+#include <cstdlib>
 #include <utility>
 
 #include <fcntl.h>
 #include <unistd.h>
 
 #include "platform/files/native.h"
+#include "platform/files/path.h"
 #include "platform/files/place.h"
 #include "platform/files/share_marks.h"
 
@@ -79,6 +81,20 @@ Error File::Open(std::string_view path, Access access, Share share, Disposition 
         return 0;
     }
     return kErrorSharingViolation;
+}
+
+Error File::OpenUnnamed(std::string_view folder) {
+    Close();
+    Place place;
+    if (Error error = place.Find(Join(folder, "new"))) return error;
+    if (!place.MayChange()) return kErrorAccessDenied;
+    std::string name = place.Path().parent_path() / "new-XXXXXX";
+    const int file = mkostemp(name.data(), O_CLOEXEC);  // nobody else has a right to it in this moment, either
+    if (file < 0) return ErrorFromErrno(errno);
+    unlink(name.c_str());
+    m_descriptor = file;
+    m_marks = kReads | kWrites;
+    return 0;
 }
 
 void File::Close() {

@@ -32,6 +32,10 @@ public:
 
     // Refusals: 2 and 3 not found, 5 read-only or no right, 32 held by somebody else (in this process, too), 80 exists.
     Error Open(std::string_view path, Access access, Share share, Disposition disposition = Disposition::OpenExisting);
+
+    // A new one to work with, on the disk of that folder. It has no name, so nobody else can open it, and it is gone
+    // with its last user, however he ends.
+    Error OpenUnnamed(std::string_view folder);
     void Close();
     bool IsOpen() const { return m_descriptor >= 0; }
     const std::string& Path() const { return m_path; }  // as given to Open

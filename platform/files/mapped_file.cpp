@@ -81,6 +81,13 @@ Error MappedFile::Flush() {
     return msync(m_base, m_size, MS_SYNC) == 0 ? 0 : ErrorFromErrno(errno);
 }
 
+Error MappedFile::GetInfo(FileInfo& info) const {
+    struct stat status;
+    if (fstat(m_descriptor, &status) != 0) return ErrorFromErrno(errno);
+    info = InfoOf(status);
+    return 0;
+}
+
 void MappedFile::LetReplace() {
     if (m_base) DropMarks(m_descriptor, kMaps);
 }

@@ -29,6 +29,7 @@ public:
     // From now on others may replace or delete the file. What is mapped stays as it is all the same.
     void LetReplace();
 
+    Error GetInfo(FileInfo& info) const;  // of the file, without a name
     std::byte* Base() const { return m_base; }
     uint64_t Size() const { return m_size; }
 

@@ -185,25 +185,14 @@ TEST_F(SignServiceTest, ClientsMayDieInTheirCallsAndCallUntilItEnds) {
     EXPECT_EQ(client.Result(), 0);
 }
 
-TEST_F(SignServiceTest, DeletesTheWorkingCopiesOfKilledPrograms) {
-    const SignConfig sign;
-    const auto edit = [&](CLxSequenceFile& file) {
-        return file.OpenCreate("C:\\New.SQX", static_cast<uint16_t>(sign.rows), static_cast<uint16_t>(sign.columns),
-                               sign.color, sign.pixelTech);
-    };
-    platform::OtherProcess killed([&] {
-        CLxSequenceFile file;
-        if (!edit(file)) return 1;
-        platform::OtherProcess::Rest();
-    });
-    killed.Kill();
-    CLxSequenceFile file;
-    ASSERT_TRUE(edit(file));
-    EXPECT_EQ(CLxRiffFile::FindTmpLxFiles().size(), 2u);
+TEST_F(SignServiceTest, DeletesTheTemporaryFilesOfKilledPrograms) {
+    std::string left, held;
+    ASSERT_TRUE(CLxRiffFile::GetTmpLxFile(left) && CLxRiffFile::GetTmpLxFile(held));
+    platform::File file;
+    ASSERT_EQ(file.Open(held, platform::Access::ReadWrite, platform::Share::None), 0u);
     Start();
     m_program.Stop();
-    EXPECT_EQ(CLxRiffFile::FindTmpLxFiles().size(), 1u);
-    EXPECT_TRUE(file.Update());
+    EXPECT_THAT(CLxRiffFile::FindTmpLxFiles(), ElementsAre(held));
 }
 
 TEST_F(SignServiceTest, HasPlaceFor24SignsPreviewsIncluded) {
