@@ -38,13 +38,15 @@ Error SpawnService(const ServiceEntry& entry, const std::vector<std::string>& ar
     return result == 0 ? 0 : kErrorProcessAborted;
 }
 
-void AddDependents(std::string_view name, const std::vector<ServiceEntry>& all, std::vector<ServiceEntry>& found) {
-    for (const ServiceEntry& entry : all) {
-        auto isIt = [&](const std::string& other) { return EqualNoCase(other, name); };
-        auto isSame = [&](const ServiceEntry& other) { return other.name == entry.name; };
-        if (std::ranges::none_of(entry.dependsOn, isIt) || std::ranges::any_of(found, isSame)) continue;
+// Each is looked at once: operators write the entries, which may need each other in a circle.
+void AddDependents(std::string_view name, std::vector<ServiceEntry>& left, std::vector<ServiceEntry>& found) {
+    const auto isIt = [name](const std::string& other) { return EqualNoCase(other, name); };
+    const auto needsIt = [&](const ServiceEntry& entry) { return std::ranges::any_of(entry.dependsOn, isIt); };
+    for (auto at = left.begin(); (at = std::ranges::find_if(left, needsIt)) != left.end();) {
+        const ServiceEntry entry = std::move(*at);
+        left.erase(at);
         if (ServiceRun::Read(entry.name).state == ServiceState::Stopped) continue;
-        AddDependents(entry.name, all, found);
+        AddDependents(entry.name, left, found);
         found.push_back(entry);
     }
 }
@@ -90,8 +92,9 @@ std::string ServiceManager::DisplayName(std::string_view name) {
 }
 
 std::vector<ServiceEntry> ServiceManager::ActiveDependents(std::string_view name) {
-    std::vector<ServiceEntry> found;
-    AddDependents(name, AllServiceEntries(), found);
+    std::vector<ServiceEntry> others = AllServiceEntries(), found;
+    std::erase_if(others, [name](const ServiceEntry& entry) { return EqualNoCase(entry.name, name); });
+    AddDependents(name, others, found);
     return found;
 }
 

@@ -176,6 +176,9 @@ TEST_F(Service, ComesAfterThoseItNeeds) {
     std::vector<std::string> names;
     for (const ServiceEntry& entry : ServiceManager::ActiveDependents("Base")) names.push_back(entry.name);
     EXPECT_THAT(names, ElementsAre("Top", "Middle"));
+    Install("Middle", {"Base", "Middle", "Top"});
+    EXPECT_EQ(ServiceManager::ActiveDependents("Base").size(), 2u) << "a circle has an end";
+    Install("Middle", {"Base"});
     for (const char* name : {"Top", "Middle", "Base"}) {
         EXPECT_EQ(ServiceManager::Stop(name), 0u) << name;
         EXPECT_EQ(Leave(name, StopPending), Stopped);
