@@ -14,7 +14,7 @@ public:
 
     int Descriptor() const { return *m_file; }  // -1 when it cannot be opened
     bool TryLock();
-    void Lock();
+    bool LockInTime();  // false when somebody has it for seconds
     void Unlock();
 
 private:

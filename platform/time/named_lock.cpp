@@ -1,8 +1,5 @@
 #include <algorithm>
 
-#include <sys/mman.h>
-#include <unistd.h>
-
 #include "platform/time/blocking.h"
 #include "platform/time/lock.h"
 #include "platform/time/lock_file.h"
@@ -12,8 +9,8 @@
 namespace platform {
 namespace {
 
-// What processes that meet at a lock tell each other. It lies in the file that is locked; on a full disk each process
-// has one of its own, and looks now and then.
+// What processes that meet at a lock tell each other. It lies in no file, which others could cut short under them; on a
+// full disk each process has one of its own, and looks now and then.
 struct Meeting {
     Word bell;     // rung by whoever unlocks
     Word awaited;  // somebody listens
@@ -26,18 +23,15 @@ constexpr int64_t kOwnerMayHaveDied = 10 * kTicksPerMillisecond;
 // Threads of the process meet at `threads`; the one that holds it speaks for the process.
 struct NamedLock::State {
     explicit State(std::string_view name) : file("locks", name) {
-        if (posix_fallocate(file.Descriptor(), 0, sizeof(Meeting))) return;
-        void* memory = mmap(nullptr, sizeof(Meeting), PROT_READ | PROT_WRITE, MAP_SHARED, file.Descriptor(), 0);
-        if (memory != MAP_FAILED) meeting = static_cast<Meeting*>(memory);
-    }
-    ~State() {
-        if (meeting != &alone) munmap(meeting, sizeof(Meeting));
+        if (block.Open("lock " + std::string(name), sizeof(Meeting)) == 0)
+            meeting = reinterpret_cast<Meeting*>(block.Data());
     }
 
     bool LockFile(int64_t until);
     void UnlockFile();
 
     platform::LockFile file;
+    SharedBlock block;
     Meeting alone = {};
     Meeting* meeting = &alone;
     Lock threads;

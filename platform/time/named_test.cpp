@@ -10,6 +10,7 @@
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
+#include "platform/time/lock_file.h"
 #include "platform/time/thread.h"
 #include "platform/time/waits.h"
 
@@ -59,6 +60,15 @@ TEST(NamedLock, IsFreeWhenItsOwnerDies) {
     EXPECT_FALSE(lock.try_lock());
     EXPECT_FALSE(lock.LockFor(20));
     owner.Kill();
+    EXPECT_TRUE(lock.try_lock());
+}
+
+TEST(NamedLock, EndsNobodyWhenOthersCutItsFile) {
+    TestRoot root;
+    NamedLock lock("LXSTDIO");
+    lock.lock();
+    std::filesystem::resize_file(RootFolder("locks") / "LXSTDIO", 0);
+    lock.unlock();
     EXPECT_TRUE(lock.try_lock());
 }
 
@@ -128,6 +138,15 @@ TEST(SharedBlock, LivesAsLongAsItsLastUser) {
 }
 
 // Whenever a process is killed, others find the lock free and the memory gone, and the system keeps none of it.
+TEST(SharedBlock, IsRefusedWhileSomebodyKeepsItsFileLocked) {
+    TestRoot root;
+    LockFile file("shared", "LXSS_PERF_DATA");
+    ASSERT_TRUE(file.TryLock());
+    EXPECT_EQ(SharedBlock().Open("LXSS_PERF_DATA", 100), kErrorSharingViolation);
+    file.Unlock();
+    EXPECT_EQ(SharedBlock().Open("LXSS_PERF_DATA", 100), 0u);
+}
+
 TEST(NamedObjects, EndWithAProcessThatIsKilledAtAnyMoment) {
     TestRoot root;
     const size_t size = 10'000 + getpid();  // tells its segments from those of tests that run beside it

@@ -74,7 +74,7 @@ Error SharedBlock::Open(std::string_view name, size_t size, bool create, bool* e
     Close();
     LockFile file("shared", name);
     if (file.Descriptor() < 0) return ErrorFromErrno(errno);
-    file.Lock();
+    if (!file.LockInTime()) return kErrorSharingViolation;  // whoever opens a block is done in a moment
 
     Record told{}, found{};
     size_t foundSize = 0;
