@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include <sqlite3.h>
+#include <unistd.h>
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
@@ -100,6 +101,7 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
         error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
     }
     if (error == kErrorSharingViolation && attempts > 0) return Open(path, how, attempts - 1);
+    if (!error) error = EndLog();
     // Or a power failure right after a commit would undo it.
     if (!error) error = Run("PRAGMA synchronous = EXTRA");
     if (!error) error = TakeOver();
@@ -108,6 +110,20 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     if (!error) error = KeepToRows(how);
     if (Note(error)) Close();
     Watch();
+    return error;
+}
+
+// Other programs can make a database keep its changes in a log, for good. Whoever has it open then shares memory for
+// that, which the suite's way to the disk doesn't have, but for somebody who is alone with the file.
+Error Database::Connection::EndLog() {
+    constexpr off_t kFormatPlace = 18;
+    constexpr char kWithLog = 2;
+    char format = 0;
+    if (pread(m_share.Descriptor(), &format, 1, kFormatPlace) != 1 || format != kWithLog) return 0;
+    Error error = 0;
+    for (const char* pragma :
+         {"PRAGMA locking_mode = EXCLUSIVE", "PRAGMA journal_mode = DELETE", "PRAGMA locking_mode = NORMAL"})
+        if (!error) error = Run(pragma);
     return error;
 }
 

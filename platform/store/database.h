@@ -32,6 +32,7 @@ struct Database::Connection {
     std::function<bool()> goesOn;
 
 private:
+    Error EndLog();
     Error TakeOver();  // a file of an older version
     Error OpenOld();
     Error KeepToRows(DbOpen how);

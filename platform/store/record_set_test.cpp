@@ -128,6 +128,20 @@ TEST_F(RecordSets, FilesOfAnOlderVersionAreTakenOver) {
     EXPECT_EQ(AskPlainSqlite(file, "PRAGMA integrity_check"), "ok");
 }
 
+TEST_F(RecordSets, AFileToWhichAnotherProgramHasGivenALogIsUsedAllTheSame) {
+    const auto file = m_root.Folder() / "drive_c" / "Log.mdb";
+    for (const DbOpen how : {DbOpen::Read, DbOpen::ReadWrite}) {
+        m_database.Close();
+        EXPECT_EQ(AskPlainSqlite(file, "INSERT INTO [Time Slot] ([Start]) VALUES (1); PRAGMA journal_mode = WAL"),
+                  "wal");
+        ASSERT_EQ(m_database.Open(kPath, how), 0u) << m_database.Message();
+        EXPECT_EQ(AskPlainSqlite(file, "INSERT INTO [Time Slot] ([Start]) VALUES (1); PRAGMA journal_mode"), "delete");
+    }
+    RecordSet rows(m_database);
+    EXPECT_EQ(rows.Open("Time Slot"), 0u);
+    EXPECT_EQ(rows.Count(), 4u);
+}
+
 TEST_F(RecordSets, WhatOthersAddAndDeleteDoesNotMoveIt) {
     Add({"a", "b", "c", "d", "e"});
     RecordSet rows(m_database);
