@@ -146,6 +146,7 @@ public:
     template <class Info>
     bool Get(const Table& table, int32_t id, Info& info);
     int32_t GroupAfter(int32_t group);
+    bool HasNumbered(int32_t group);  // whether or not it is still there
 
     bool IsRecursiveInclude(int32_t group, int32_t member);
     Members MembersOf(int32_t group);
@@ -236,6 +237,11 @@ int32_t CLxFileGroup::Operation::GroupAfter(int32_t group) {
     RecordSet rows(m_database);
     if (!Opened(rows.Open(kGroups.name, "[GroupID] > ?", {int64_t{group}})) || rows.AtEnd()) return -1;
     return static_cast<int32_t>(rows.GetNumber(kGroups.id));
+}
+
+bool CLxFileGroup::Operation::HasNumbered(int32_t group) {
+    RecordSet rows(m_database);
+    return Opened(rows.Open("[sqlite_sequence]", "[name] = 'Group' AND [seq] >= ?", {int64_t{group}})) && !rows.AtEnd();
 }
 
 // Whether the member is that group, or has it in itself at any depth.
@@ -370,6 +376,12 @@ bool CLxFileGroup::GetGroupInfo(const GroupInfo& group, int32_t& id) {
 }
 bool CLxFileGroup::GetGroupInfo(int32_t id, GroupInfo& group) {
     return Operation(*this).Get(kGroups, id, group);
+}
+
+bool CLxFileGroup::WasGroupDeleted(int32_t id) {
+    Operation operation(*this);
+    GroupInfo group;
+    return operation.HasNumbered(id) && !operation.Get(kGroups, id, group) && !operation.HasFailed();
 }
 
 bool CLxFileGroup::IsValidGroupName(std::string_view name) {

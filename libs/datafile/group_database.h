@@ -69,6 +69,9 @@ public:
     bool GetGroupInfo(int32_t id, GroupInfo& group);
     bool IsValidGroupName(std::string_view name);  // no group has it
 
+    // False for a group that the database never had: it may be an empty one, in the place of one whose disk comes later.
+    bool WasGroupDeleted(int32_t id);
+
     // Walks through the members that a group had when it was reached: each on its own, or the signs alone, those of
     // nested groups in their place, down to ten levels. False at the end, and also for a member that was deleted
     // without its memberships.

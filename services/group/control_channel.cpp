@@ -66,6 +66,8 @@ void CGsControlChannel::LogCommand(uint8_t command, uint32_t sender, int port) {
 std::optional<std::vector<GroupSign>> CGsControlChannel::ReadSigns(int32_t group) {
     std::vector<GroupSign> signs;
     const auto read = [&](CLxFileGroup& database) {
+        CLxFileGroup::GroupInfo info;
+        if (!database.GetGroupInfo(group, info)) return false;
         const uint32_t search = database.FindMemberOpen(group);
         for (tag_LX_GRP_MEMBER_DATA member; database.FindNextSignMember(search, member);)
             signs.push_back({kNoHost, std::string(FieldText(member.machine)), std::string(FieldText(member.name)),

@@ -249,6 +249,18 @@ TEST_F(Members, ObeyTheirGroupAgainWhenItsServerIsBack) {
     EXPECT_EQ(told, 2) << "a restart forgets it";
 }
 
+TEST_F(Members, ObeyTheirGroupAgainWhenTheDiskThatHasItComesLate) {
+    AddComputers(2);
+    const int32_t id = AddGroup(2, 2);
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    ASSERT_EQ(platform::Move("C:\\ORVID\\LxGroup.mdb", "C:\\Disk.mdb"), 0u);
+    Restart(1);
+    platform::Sleep(10'000);
+    ASSERT_EQ(platform::Replace("C:\\Disk.mdb", "C:\\ORVID\\LxGroup.mdb"), 0u);
+    platform::Sleep(60'000);
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank"));
+}
+
 TEST_F(Members, ObeyTheirGroupAgainWhenItsServiceIsUpdated) {
     AddComputers(3);
     const int32_t id = AddGroup(2, 3);

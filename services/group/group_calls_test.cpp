@@ -40,8 +40,9 @@ TEST_F(GroupCalls, TellTheTestTextAsFarAsThereIsRoom) {
 }
 
 TEST_F(GroupCalls, ConnectGroupsAndTellHowTheyStand) {
-    const Long id = AddGroup(1, 2);
-    EXPECT_EQ(lxgsConnectGroup(id + 1), 0u) << "a group without members can be connected, too";
+    const Long id = AddGroup(1, 2), empty = AddGroup({});
+    EXPECT_EQ(lxgsConnectGroup(empty), 0u) << "a group without members can be connected, too";
+    EXPECT_EQ(lxgsConnectGroup(empty + 1), platform::kErrorInvalidParameter) << "nobody knows it";
     EXPECT_EQ(lxgsBlankSign(id), kErrorNotConnected);
     EXPECT_EQ(lxgsConnectGroup(id), 0u);
     Long port = 0, group = 0, mode = 0, found = 0, isConnected = 0;

@@ -64,15 +64,6 @@ void GroupCare::SettleConflicts() {
     ConnectAgain();
 }
 
-// A database that somebody else is using tells of no group, either.
-bool GroupCare::IsDeleted(int32_t group) {
-    return m_computer.database.Ask(false, [group](CLxFileGroup& database) {
-        const auto canBeRead = [&] { return database.FindMemberClose(database.FindMemberOpen(group)); };
-        CLxFileGroup::GroupInfo info;
-        return canBeRead() && !database.GetGroupInfo(group, info) && canBeRead();
-    });
-}
-
 // What fails now, since the database is in use or the network down, is tried again, after some time less often.
 void GroupCare::ConnectAgain() {
     if (platform::Ticks() < m_nextAttempt) return;
@@ -81,7 +72,7 @@ void GroupCare::ConnectAgain() {
         if (m_stop.IsSet()) return;
         if (m_groups.IsGroupConnected(group)) continue;
         if (!std::exchange(hasAsked, true)) m_control.AskForPorts();
-        if (IsDeleted(group))
+        if (m_computer.database.Ask(false, &CLxFileGroup::WasGroupDeleted, group))
             m_control.StopGroup(group);
         else if (!m_control.Connect(group))
             hasFailed = true;

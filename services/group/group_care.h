@@ -29,7 +29,6 @@ private:
     void LookAtMembers();
     void SettleConflicts();
     void ConnectAgain();
-    bool IsDeleted(int32_t group);
 
     GroupComputer& m_computer;
     CGsGroupManager& m_groups;
