@@ -22,9 +22,17 @@ uint16_t SumOf(std::string_view bytes) {
                            [](uint16_t sum, char c) { return static_cast<uint16_t>(sum + static_cast<uint8_t>(c)); });
 }
 
+bool IsInMinutes(int64_t age) {
+    return age >= kMinutes * kTenth;
+}
+
 uint16_t WrittenAge(int64_t age) {
-    if (age < kMinutes * kTenth) return static_cast<uint16_t>(std::max<int64_t>(age, 0) / kTenth);
+    if (!IsInMinutes(age)) return static_cast<uint16_t>(std::max<int64_t>(age, 0) / kTenth);
     return static_cast<uint16_t>(kMinutes + std::min<int64_t>(age / kMinute, UINT16_MAX - kMinutes));
+}
+
+uint8_t WrittenSeconds(int64_t age) {
+    return static_cast<uint8_t>(IsInMinutes(age) ? age % kMinute / platform::kTicksPerSecond : 0);
 }
 
 int64_t ReadAge(uint16_t written) {
@@ -45,7 +53,7 @@ std::string CGsPacket::Write() const {
     datagram.Write(messageLength);
     datagram.Bytes(payload);
     datagram.Write(SumOf(payload));
-    datagram.Write(uint8_t{0});
+    datagram.Write(WrittenSeconds(age));
     datagram.Write(kEnd);
     return datagram.Take();
 }
@@ -63,7 +71,8 @@ std::optional<CGsPacket> CGsPacket::Read(std::string_view datagram) {
     packet.messageLength = from.Read<uint32_t>();
     packet.payload = from.Bytes(length);
     packet.isIntact = from.Read<uint16_t>() == SumOf(packet.payload);
-    from.Skip(2);
+    packet.age += from.Read<uint8_t>() * platform::kTicksPerSecond;
+    from.Skip(1);
     if (!from.Ok() || packet.type > PacketType::Damaged || packet.sequence >= kSequences) return std::nullopt;
     return packet;
 }
@@ -78,6 +87,7 @@ void SetType(std::string& datagram, PacketType type) {
 
 void SetAge(std::string& datagram, int64_t age) {
     platform::Store16(datagram.data() + 4, WrittenAge(age));
+    datagram[datagram.size() - 2] = static_cast<char>(WrittenSeconds(age));
 }
 
 }  // namespace groupservice

@@ -11,7 +11,7 @@
 //         14  u32   length of the message; in answers 1 where the packet was sent again
 //         18   n    payload
 //     18 + n  u16   sum of the payload's bytes
-//     20 + n   u8   0
+//     20 + n   u8   seconds beyond those minutes
 //     21 + n   u8   0x17
 #pragma once
 

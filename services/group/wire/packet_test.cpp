@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/time/clock.h"
 #include "services/group/wire/frame.h"
 
 namespace groupservice {
@@ -38,6 +39,16 @@ TEST(Packet, IsReadOnlyWhereItIsWhole) {
     strange = whole;
     strange[2] = 8;
     EXPECT_FALSE(CGsPacket::Read(strange)) << "a sequence number beyond the window";
+}
+
+TEST(Packet, TellsToTheSecondHowLongAgoSomebodyAsked) {
+    for (const int64_t seconds : {0, 59, 3276, 3277, 3599, 86'399}) {
+        const int64_t age = seconds * platform::kTicksPerSecond;
+        std::string datagram = CGsPacket{.age = age}.Write();
+        EXPECT_EQ(CGsPacket::Read(datagram)->age, age);
+        SetAge(datagram, age + platform::kTicksPerSecond);
+        EXPECT_EQ(CGsPacket::Read(datagram)->age, age + platform::kTicksPerSecond);
+    }
 }
 
 TEST(Frame, HasItsBytesOnTheWire) {
