@@ -86,10 +86,15 @@ void CommandOrder::NoteEnd(Command& command, bool isDone) {
         return newer.state == Command::Failed && newer.Frame().command == kSelectFrame &&
                command.Frame().command == kPlaySequence;
     };
+    const auto hasGivenWay = [&](const Command& newer) {  // to what a schedule showed that ran too long
+        const uint8_t late = command.Frame().command;
+        return newer.state == Command::Failed && (late == kPlaySchedule || late == kEndSchedule) &&
+               IsAboutPlaying(newer.Frame()) && !HasEnd(newer.Frame());
+    };
     auto newer = std::ranges::find(m_commands, &command, [](const Command& each) { return &each; });
     while (++newer != m_commands.end()) {
         if (wasTooEarly(*newer)) newer->isAnswered = false;
-        if (wasTooEarly(*newer) || isUndone(*newer)) newer->state = Command::Waits;
+        if (wasTooEarly(*newer) || isUndone(*newer) || hasGivenWay(*newer)) newer->state = Command::Waits;
     }
 }
 

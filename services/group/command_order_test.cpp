@@ -115,6 +115,13 @@ TEST_F(Order, SelectsAFrameOnceItsSequenceHasCome) {
     EXPECT_THAT(Take(Play('A'), 1, true), ElementsAre(Play('A'), kFrame5));
 }
 
+TEST_F(Order, BringsBackWhatHasGivenWayToAScheduleThatIsOver) {
+    failing = Play('A');
+    Take(Play('A'), 2, true);
+    failing.clear();
+    EXPECT_THAT(Take(kSchedule, 1, true), ElementsAre(kSchedule, Play('A')));
+}
+
 TEST_F(Order, BeginsAnewWithWhatWasCutOffAtItsBegin) {
     Take(kGoal, 2);
     EXPECT_THAT(Take(kSchedule, 1, true), ElementsAre(kSchedule, kGoal));
