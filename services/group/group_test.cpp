@@ -231,6 +231,17 @@ TEST_F(Group, LeavesWhatOthersHaveToldASignSince) {
     }
 }
 
+// Shows something in three minutes, for a minute.
+void SaveScheduleOfSoon(const std::string& path) {
+    const std::tm soon = platform::LocalTimeOf(platform::FileTimeNow() + 180 * platform::kTicksPerSecond);
+    ScheduleRow minute{"1", "SQX", "News.SQX"};
+    minute[kScheduleStartTime] = minute[kScheduleStopTime] = platform::Format("%d:%02d", soon.tm_hour, soon.tm_min);
+    minute[kScheduleFirstDate] = "1/1/1998";
+    minute[kScheduleLastDate] = "12/31/2098";
+    std::fill_n(minute.begin() + kScheduleSunday, 7, "x");
+    ASSERT_EQ(SaveSchedule(path, {minute}), 0u);
+}
+
 TEST_F(Group, LeavesASignToWhatItsScheduleHasShownSince) {
     using namespace signclient;
     const GroupPointer group = StartGroup(2);
@@ -241,13 +252,7 @@ TEST_F(Group, LeavesASignToWhatItsScheduleHasShownSince) {
         sequence.SetText("");
         return schedule.SetText("C:\\Day.SDX");
     });
-    const std::tm soon = platform::LocalTimeOf(platform::FileTimeNow() + 180 * platform::kTicksPerSecond);
-    ScheduleRow minute{"1", "SQX", "News.SQX"};
-    minute[kScheduleStartTime] = minute[kScheduleStopTime] = platform::Format("%d:%02d", soon.tm_hour, soon.tm_min);
-    minute[kScheduleFirstDate] = "1/1/1998";
-    minute[kScheduleLastDate] = "12/31/2098";
-    std::fill_n(minute.begin() + kScheduleSunday, 7, "x");
-    ASSERT_EQ(SaveSchedule("C:\\Day.SDX", {minute}), 0u);
+    SaveScheduleOfSoon("C:\\Day.SDX");
     for (const bool isOver : {false, true}) {
         network.Split({HostOf(2)});
         group->PlaySequence(LX_PLAY_CONTINUOUS, 0, "News", "Intro.SQX");
@@ -256,6 +261,25 @@ TEST_F(Group, LeavesASignToWhatItsScheduleHasShownSince) {
         network.Join();
         platform::Sleep(30'000);
         EXPECT_EQ(signs.Take().size(), isOver ? 1u : 0u);
+    }
+}
+
+TEST_F(Group, LeavesASignDarkWhoseLateScheduleWouldHaveShownSomethingSince) {
+    using namespace signclient;
+    const GroupPointer group = StartGroup(2);
+    signs.Answer(lxssGetOrderAges, [](auto, int32_t& playing, int32_t& schedule, int32_t& dimming) {
+        playing = schedule = dimming = INT32_MAX;
+    });
+    signs.Answer(lxssRunSchedule, [](auto...) {});
+    SaveScheduleOfSoon(FileOf(2, "Day.SDX"));
+    for (const int minutes : {1, 5}) {
+        network.Split({HostOf(2)});
+        group->PlaySchedule("News", "Day.SDX");
+        platform::Sleep(minutes * 60'000);
+        signs.Take();
+        network.Join();
+        platform::Sleep(30'000);
+        EXPECT_EQ(signs.Take(), std::vector<std::string>(minutes > 3, "Sign2 blank"));
     }
 }
 

@@ -26,6 +26,14 @@ bool IsLate(const CommandOrder::Command& command) {
     return platform::Ticks() - command.asked >= kLate;
 }
 
+// What a schedule shows takes over from what was played before, and leaves the sign dark.
+bool HasShownSince(const std::string& path, const CommandOrder::Command& command) {
+    const auto schedule = ReadScheduleInTime(path);
+    const int64_t asked = platform::FileTimeNow() - (platform::Ticks() - command.asked);
+    return schedule &&
+           TracesOf(*schedule, platform::LocalTimeOf(asked), platform::LocalTimeNow(), ReadFurther()).shownAt > asked;
+}
+
 // Nothing where the parts make no time.
 std::optional<int64_t> FileTimeOf(const std::array<uint16_t, 8>& parts) {
     constexpr uint16_t kLastYear = 30'827;  // of file times
@@ -151,15 +159,11 @@ bool LocalSigns::IsToldSince(const std::string& sign, Matter matter, const Comma
            ages[matter] < (platform::Ticks() - command.asked) / platform::kTicksPerMillisecond;
 }
 
-// What a schedule shows takes over from what was played before, and leaves the sign dark.
 bool LocalSigns::HasScheduleShownSince(const std::string& sign, const Command& command) {
     std::string running, playing;
     int32_t lastFrame = 0;
-    if (!m_service.GetSignSchedSeq(".", sign, running, playing, lastFrame) || running.empty()) return false;
-    const auto schedule = ReadScheduleInTime(running);
-    const int64_t asked = platform::FileTimeNow() - (platform::Ticks() - command.asked);
-    return schedule &&
-           TracesOf(*schedule, platform::LocalTimeOf(asked), platform::LocalTimeNow(), ReadFurther()).shownAt > asked;
+    return m_service.GetSignSchedSeq(".", sign, running, playing, lastFrame) && !running.empty() &&
+           HasShownSince(running, command);
 }
 
 std::optional<std::string> LocalSigns::FileToPlay(const std::string& sign, const Command& command) {
@@ -235,7 +239,11 @@ Outcome LocalSigns::Do(const std::string& sign, const Command& command) {
             return with([&] { return m_service.SelectFrame(".", sign, number); });
         }
         case kPlaySchedule:
-            return Play(sign, payload, [&](auto& path) { return m_service.PlaySchedule(".", sign, path); });
+            return Play(sign, payload, [&](auto& path) {
+                if (IsLate(command) && !IsToldSince(sign, Playing, command) && HasShownSince(path, command))
+                    std::ignore = m_service.BlankSign(".", sign);
+                return m_service.PlaySchedule(".", sign, path);
+            });
         case kEndSchedule:
             return with([&] {
                 return IsToldSince(sign, Playing, command) ? m_service.LeaveSchedule(".", sign)
