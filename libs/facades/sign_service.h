@@ -123,6 +123,7 @@ public:
     OPERATION(GetSignConfig, GetConfig, "Could not get sign configuration from service")
     OPERATION(GetSignFaults, GetSignFaults, "")
     OPERATION(GetOrderAges, lxssGetOrderAges, "")
+    OPERATION(GetRunTime, lxssGetRunTime, "")
     OPERATION(GetDIB, GetPicture, "Could not get DIB from sign service")
     OPERATION(GetBulb, lxssGetBulbEx, "Could not get bulb data from sign service")
 

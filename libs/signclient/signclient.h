@@ -186,6 +186,9 @@ CALL(106, lxssGetOrderAges, (Text sign, Long& playing, Long& schedule, Long& dim
 // Ends the schedule, but what somebody else has the sign play stays.
 CALL(107, lxssLeaveSchedule, (Text sign));
 
+// Milliseconds since the service started, without the live data that it had before; at most what a number holds.
+CALL(108, lxssGetRunTime, (Long & milliseconds));
+
 #undef CALL
 
 // The text on show.

@@ -226,8 +226,14 @@ void CLxCRtdCommThread::Operate(const Command& command) {
 }
 
 CLxCRtdCommThread::Signs& CLxCRtdCommThread::SignsOf(const std::string& server) {
-    return m_signs.try_emplace(CLxCmnSS::MachineOf(server), m_priority).first->second;
+    return m_signs.try_emplace(CLxCmnSS::MachineOf(server), server, m_priority).first->second;
 }
+
+CLxCRtdCommThread::Signs::Signs(const std::string& server, platform::Priority priority)
+    : orders("sign orders", priority, 10'000, [=, this] {
+          int32_t milliseconds = 0;
+          return service.GetRunTime(server, milliseconds) ? std::optional(milliseconds) : std::nullopt;
+      }) {}
 
 std::optional<std::string_view> CLxCRtdCommThread::Captured(int32_t offset, int32_t length) const {
     const std::string_view captured = m_finder.Captured();

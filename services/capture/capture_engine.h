@@ -49,7 +49,7 @@ private:
 
     // Those of one computer, for its orders alone.
     struct Signs {
-        explicit Signs(platform::Priority priority) : orders("sign orders", priority, 10'000) {}
+        Signs(const std::string& server, platform::Priority priority);
 
         CLxCmnSS service;
         commands::SignServices commands{service};

@@ -34,6 +34,9 @@ protected:
     Capture() {
         using namespace signclient;
         m_signs.Answer(lxssPing, [] {});
+        m_signs.Answer(lxssGetRunTime, [this](Long& milliseconds) {
+            milliseconds = static_cast<Long>((platform::Ticks() - m_started) / platform::kTicksPerMillisecond);
+        });
         m_signs.Answer(lxssSetRealTimeDataEx, [this](Long input, Bytes data, Long offset, Long target) {
             m_calls.push_back(platform::Format("%d %d %d ", input, offset, target) + std::string(data));
         });
@@ -52,6 +55,7 @@ protected:
     platform::DrivenClock m_clock;
     platform::CallServer m_signs{signclient::kSignService};
     std::vector<std::string> m_calls;
+    int64_t m_started = platform::Ticks();  // the sign service
 };
 
 TEST_F(Capture, DoesWhatTheFileSaysForATransmission) {
@@ -249,6 +253,19 @@ TEST_F(Capture, ShowsNoFormerTextLater) {
     EXPECT_EQ(shown, "B");
 }
 
+TEST_F(Capture, ShowsWhatCameLastAgainWhenTheSignServiceHasStartedAnew) {
+    VirtualLine in("COM1");
+    const auto capture = Start({.input = Port(kSerial, 1),
+                                .transmissions = {Framed({"SendRealTimeData 1 1 Local 1 0", "SelectFrame Local Main 7",
+                                                          "SetRealTimeData Local 1 open 5"})}});
+    in.Send("\x02X\x03");
+    Sleep(20'000);
+    EXPECT_EQ(TakeCalls().size(), 3u);
+    m_started = platform::Ticks();
+    Sleep(20'000);
+    EXPECT_THAT(TakeCalls(), ElementsAre("0 0 0 X", "0 5 0 open"));
+}
+
 TEST_F(Capture, ReachesOtherSignsWhileAComputerIsSilent) {
     std::ofstream(m_root.Folder() / platform::kCallKeyFile) << std::string(64, '5');
     platform::SetAddressOfMachine("North", platform::TestAddress(1));
@@ -391,6 +408,10 @@ TEST_F(Capture, LeavesWhatCameLastAtEachPlace) {
             for (size_t i = 0; i < way.length; ++i)
                 wanted[way.at + i] = way.counts ? char('0' + 20 * (digits[i] - '0')) : digits[i];
             Sleep(some(0, 1) ? some(1, 500) : some(1, 15'000));
+            if (some(0, 5)) continue;
+            done += "starts anew ";
+            shown.assign(6, '-');
+            m_started = platform::Ticks();
         }
         Sleep(60'000);
         EXPECT_EQ(shown, wanted) << done;

@@ -69,10 +69,13 @@ void AnswerOrder(CallServer& server, const auto& procedure, auto sign, auto func
     });
 }
 
+Long MillisecondsSince(int64_t moment) {
+    constexpr int64_t kMost = std::numeric_limits<Long>::max();
+    return static_cast<Long>(std::min((platform::Ticks() - moment) / platform::kTicksPerMillisecond, kMost));
+}
+
 Long AgeOf(const LastOrders::Order& order) {
-    constexpr int64_t kOldest = std::numeric_limits<Long>::max();
-    const int64_t at = order.program == CallingProgram() ? order.othersAt : order.at;
-    return static_cast<Long>(std::min((platform::Ticks() - at) / platform::kTicksPerMillisecond, kOldest));
+    return MillisecondsSince(order.program == CallingProgram() ? order.othersAt : order.at);
 }
 
 void GetOrderAges(const CSign& of, Long& playing, Long& schedule, Long& dimming) {
@@ -383,6 +386,8 @@ void AnswerSignCalls(CallServer& server, ServiceContext& service) {
     server.Answer(lxssPing, [] {});
     server.Answer(lxssCheckAccess,
                   [] {});  // who gets here may: the server has looked at the socket's rights or the key
+    server.Answer(lxssGetRunTime,
+                  [started = platform::Ticks()](Long& milliseconds) { milliseconds = MillisecondsSince(started); });
     server.Answer(lxssListSigns, [&service](OutBytes& names) { return ListSigns(service, names); });
     server.Answer(lxssListServers, ListServers);
     // Also for one that did not start at all.
