@@ -117,6 +117,24 @@ TEST_F(Group, TellsAgainWhoLostItsPowerBeforeItsSignDidIt) {
     EXPECT_THAT(signs.Take(), ElementsAre("Sign2 dim 5 99"));
 }
 
+TEST_F(Group, DoesNotTellAgainWhatAMemberDidLate) {
+    const GroupPointer group = StartGroup(2);
+    network.Split({HostOf(2)});
+    group->DimSign(LX_DIM_MANUAL_LEVEL, 5);
+    platform::Sleep(20'000);
+    group->DimSign(LX_DIM_PHOTOCELL, 0);
+    platform::Sleep(3000);
+    network.Join();
+    platform::Sleep(30'000);
+    EXPECT_EQ(signs.shown["Sign2"].dimming, "dim 2 0");
+    signs.Take();
+    network.Split({HostOf(2)});
+    platform::Sleep(20'000);
+    network.Join();
+    platform::Sleep(30'000);
+    EXPECT_THAT(signs.Take(), IsEmpty());
+}
+
 TEST_F(Group, CatchesUpThoughItIsToldSomethingElseAtItsReturn) {
     const GroupPointer group = StartGroup(2);
     network.Split({HostOf(2)});

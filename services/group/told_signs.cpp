@@ -143,6 +143,10 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
         }
         messages.push_back({first.group, to.first, first.message, m_messageCount++, first.asked});
         for (const auto& [sign, command] : told.commands) {
+            const auto isLost = [&, joined = members.at({command->group, to.first})](const Answer& answer) {
+                return answer.place == command->place && answer.told < joined;
+            };
+            std::erase_if(sign->awaited, isLost);
             command->told = now;
             command->state = Command::ToldAgain;
             Await(*sign, *command);
