@@ -366,6 +366,7 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
     Fill(1003, "0.9");
     ASSERT_TRUE(Do(kFiles));  // which is no moment for questions
     EXPECT_THAT(Rows("Rates", {"Price"}), ElementsAre("0.8"));
+    ASSERT_EQ(other.Run("UPDATE [Rates] SET [Price] = 1"), 0u);  // somebody else at the same time
     ASSERT_TRUE(Do(kBilling));
     EXPECT_EQ(answers.Texts().size(), 3u) << "before there is a bill";
     EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Bills for plays of the past will change, too: 1 plays.")));
@@ -381,7 +382,7 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
     Fill(1002, "NEW");
     ASSERT_TRUE(Do(kFileSave));
     EXPECT_THAT(none.Texts(), ElementsAre(HasSubstr("This customer has a price for this rate code already.")));
-    EXPECT_THAT(Rows("Rates", {"Rate Code", "Price"}), ElementsAre("UNKNOWN|0.8", "NEW|2"));
+    EXPECT_THAT(Rows("Rates", {"Rate Code", "Price"}), ElementsAre("UNKNOWN|1", "NEW|2"));
 }
 
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {

@@ -99,12 +99,14 @@ void CLxRTLRecordView::HandleEditCommands() {
 }
 
 std::string CLxRTLRecordView::QuestionBefore(const CLxRTLSet::Changes& changes) {
-    if (m_records.HaveOthersChanged(changes))
-        return "Somebody else has changed this record, too.\nDo you want to replace that by yours?";
+    const bool haveOthers = m_records.HaveOthersChanged(changes);
     const int64_t plays = m_records.BilledOtherwise(changes);
-    if (!plays) return {};
-    return Format("Bills for plays of the past will change, too: %lld plays.\nDo you want to save the record?",
-                  static_cast<long long>(plays));
+    std::string reason;
+    if (haveOthers) reason = "Somebody else has changed this record, too.\n";
+    if (plays)
+        reason += Format("Bills for plays of the past will change, too: %lld plays.\n", static_cast<long long>(plays));
+    if (reason.empty()) return {};
+    return reason + (haveOthers ? "Do you want to replace that by yours?" : "Do you want to save the record?");
 }
 
 bool CLxRTLRecordView::SaveRecord(Saving how) {
