@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "apps/runlog/report.h"
+#include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 
@@ -9,7 +12,7 @@ namespace {
 // A price is for one play. Where a customer has several for a rate, the highest holds. What nobody pays for is listed
 // all the same.
 constexpr char kText[] = R"(; The bills for what signs have played, by month and customer, the latest month first.
-; Plays without a customer or a price are listed, too.
+; Plays without a customer or a price are listed, too. Of a month whose first days have been purged the rest is billed.
 
 [Report]
 Title=Run-Time Log Billing
@@ -50,7 +53,9 @@ Billed AS (
   GROUP BY Period, Account, [File].FID, Sign, Rate)
 SELECT
   trim(substr('January  February March    April    May      June     July     August   SeptemberOctober  November December ',
-    9 * substr(Period, 6, 2) - 8, 9)) || ' ' || substr(Period, 1, 4) AS Month,
+    9 * substr(Period, 6, 2) - 8, 9)) || ' ' || substr(Period, 1, 4) || coalesce((
+    SELECT ', from day ' || ltrim(substr(Purged, 9), '0') || ' on' FROM s_Replica
+    WHERE Purged BETWEEN Period || '-02' AND Period || '-31'), '') AS Month,
   Account, coalesce([Cust Name], 'Plays without a customer') AS Customer, [Address Line 1], [Address Line 2],
   trim(coalesce(City || ' ', '') || coalesce(State || ' ', '') || coalesce(ZIP, '')) AS Town,
   coalesce(replace([Filename], rtrim([Filename], replace([Filename], '\', '')), ''), 'deleted') AS File,
@@ -64,11 +69,16 @@ LEFT JOIN [File] ON [File].FID = Billed.FID
 ORDER BY Period DESC, Account IS NULL, [Cust Name], Account, File, [Filename], Sign, Rate
 )";
 
+// The texts of former versions, by their KeyOf.
+constexpr int64_t kFormerTexts[] = {0x4D038F5FF29F, 0x0E4B83C73EDF};
+
 }  // namespace
 
 bool MakeBillingReport(const std::string& folder) {
     const std::string path = platform::Join(folder, kBillingReport);
-    return platform::Exists(path) || platform::WriteWhole(path, kText) == 0;
+    std::string text;
+    const bool isFormer = platform::ReadWhole(path, text) == 0 && std::ranges::count(kFormerTexts, KeyOf(text));
+    return (platform::Exists(path) && !isFormer) || platform::WriteWhole(path, kText) == 0;
 }
 
 }  // namespace runlog

@@ -55,7 +55,8 @@ struct ReportResult {
 // Nobody else uses the connection meanwhile.
 ReportResult RunReport(platform::Database& database, const Report& report);
 
-// The report of the bills, and its file in the data folder, which is made when it is missing: people may change it.
+// The report of the bills, and its file in the data folder, which is made when it is missing or that of a former
+// version: people may change it.
 inline constexpr char kBillingReport[] = "lxrtl.rpt";
 bool MakeBillingReport(const std::string& folder);
 

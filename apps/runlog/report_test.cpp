@@ -106,7 +106,30 @@ TEST_F(Bills, CountEachPlayOnceToTheCent) {
     EXPECT_EQ(Bill(replica), later);
 }
 
+TEST_F(Bills, TellFromWhichDayAPurgedMonthIsBilled) {
+    for (const char* day : {"2026-01-14", "2026-01-15", "2026-02-14"}) Play(m_log, "C:\\A.SQX", day);
+    std::tm today{};
+    strptime("2026-02-15", "%Y-%m-%d", &today);
+    ASSERT_EQ(PurgeRunTimeLog(m_log, RunLog::Counts, today, 1), 0u);
+    EXPECT_THAT(Bill(m_log),
+                ElementsAre("Plays without a customer February 2026 | A.SQX Main UNKNOWN 1 none  =1  0.00",
+                            "Plays without a customer January 2026, from day 15 on | A.SQX Main UNKNOWN 1 none  =1  "
+                            "0.00"));
+}
+
 TEST_F(Bills, ComeFromFilesThatPeopleMayChange) {
+    std::string text, former;
+    ASSERT_EQ(ReadWhole("C:\\lxrtl.rpt", text), 0u);
+    former = text;
+    for (const auto& [from, to] : {std::pair{" Of a month", "\n"}, {" || coalesce((", " AS Month"}}) {
+        const size_t at = former.find(from);
+        former.erase(at, former.find(to, at) - at);
+    }
+    ASSERT_EQ(WriteWhole("C:\\lxrtl.rpt", former), 0u);
+    EXPECT_TRUE(MakeBillingReport("C:"));
+    ASSERT_EQ(ReadWhole("C:\\lxrtl.rpt", former), 0u);
+    EXPECT_EQ(former, text) << "as that of the version before";
+
     ASSERT_EQ(WriteWhole("C:\\lxrtl.rpt", "mine"), 0u);
     EXPECT_TRUE(MakeBillingReport("C:"));
     EXPECT_FALSE(ReadReport("C:\\lxrtl.rpt"));  // it stays, but is no report
