@@ -94,6 +94,8 @@ Error Synchronize(Database& database, std::string_view path) {
         if (own.GetNumber("Number") == others.GetNumber("Number")) return platform::kErrorAlreadyExists;
     }
     Error error = database.OpenOther(path);
+    for (const char* copy : {"main", "other"})
+        if (!error) error = GiveIds(database, copy);
     if (!error) error = Take(database, "other", "main");
     return error ? error : Take(database, "main", "other");
 }

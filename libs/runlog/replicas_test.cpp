@@ -104,6 +104,17 @@ TEST_F(Replicas, AgreeOnWhatPeopleAndSignsDidToEither) {
         EXPECT_THAT(Bill(replica), testing::MatchesRegex("A 2 11112, (New|NEW) 0 7, Ben C[01] ")) << replica;
 }
 
+// A former version took logs over so.
+TEST_F(Replicas, KeepRowsWithoutAnIdWhenOneIsDeleted) {
+    Run(0, "INSERT INTO [Customer] ([Cust Acct], [Cust Name], [s_GUID]) VALUES (1, 'Ann', ''), (2, 'Bob', '')");
+    Play(0, "A");
+    Run(0, "UPDATE [File] SET [Cust Acct] = 2, [s_GUID] = ''");
+    Make(0, 1);
+    Run(0, "DELETE FROM [Customer] WHERE [Cust Acct] = 1");
+    MakeAlike(1, 0);
+    for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "A 2 1, Bob ");
+}
+
 TEST_F(Replicas, AgreeOnWhatWasPurged) {
     Play(0, "Old", 1, "1998-01-01");
     Play(0, "Kept", 1, "1998-01-01");

@@ -203,12 +203,14 @@ TEST_F(RunTimeLog, FilesOfEarlierVersionsAreTakenOver) {
 }
 
 TEST_F(RunTimeLog, FilesOfFormerYearsAreTakenOver) {
-    const std::string old = platform::OldDatabase("Customer", {"Cust Name", "City"}, {{"Ann", ""}, {"Bob", "York"}});
+    const std::string old =
+        platform::OldDatabase("Customer", {"Cust Name", "City", "s_GUID"}, {{"Ann", "", ""}, {"Bob", "York", ""}});
     ASSERT_EQ(platform::WriteWhole("C:\\Old.mdb", old), 0u);
     ASSERT_EQ(OpenRunTimeLog(m_counts, RunLog::Counts, "C:\\Old.mdb"), 0u) << m_counts.Message();
     Play("Main", "C:\\A.SQX", "1998-07-04 08:00:00");
     EXPECT_THAT(Counts(), ElementsAre("UNKNOWN 1"));
     EXPECT_THAT(Rows(m_counts, "Customer", {"Cust Acct", "Cust Name", "City"}), ElementsAre("1|Ann|", "2|Bob|York"));
+    EXPECT_THAT(Rows(m_counts, "Customer", {"s_GUID"}), testing::Each(testing::Not("")));
 }
 
 TEST_F(RunTimeLog, ADamagedSectorCostsOnlyWhatStoodThere) {

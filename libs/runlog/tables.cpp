@@ -51,6 +51,11 @@ Error MakeTable(Database& database, const LogTable& table) {
     return database.Run(Format("CREATE TABLE [%s] (%s)", table.name, columns.c_str()));
 }
 
+// What a row is known by in all copies of the database. A former version took over rows without an s_GUID.
+std::string IdOf(const LogTable& table, const char* row) {
+    return Format("coalesce(nullif(%s.[s_GUID], ''), '%s ' || %s.[%s])", row, table.name, row, table.key);
+}
+
 // Each change of a row makes it newer than its copies, but not what the signs do to it. What people delete is noted,
 // not what is purged.
 std::vector<std::string> TriggersOf(const LogTable& table) {
@@ -64,9 +69,10 @@ std::vector<std::string> TriggersOf(const LogTable& table) {
                    "[s_Replica]) WHERE _rowid_ = NEW._rowid_; END",
                    table.name, edited.c_str(), table.name, table.name),
             Format("CREATE TRIGGER [%s goes] AFTER DELETE ON [%s] %s BEGIN INSERT OR IGNORE INTO [s_Deleted] VALUES "
-                   "(OLD.[s_GUID]); END",
+                   "(%s); END",
                    table.name, table.name,
-                   isPurged ? "WHEN coalesce(OLD.[Last Used] >= (SELECT [Purged] FROM [s_Replica]), 1)" : "")};
+                   isPurged ? "WHEN coalesce(OLD.[Last Used] >= (SELECT [Purged] FROM [s_Replica]), 1)" : "",
+                   IdOf(table, "OLD").c_str())};
 }
 
 Error RunTriggers(Database& database) {
@@ -89,7 +95,8 @@ Error TakeRows(Database& database, const LogTable& table) {
             const Error error = database.Run(Format("ALTER TABLE [%s] ADD COLUMN [%s]", table.name, former.c_str()));
             if (error) return error;
         } else {
-            value = own->preset ? "coalesce(" + value + ", " + own->preset + ")" : "nullif(" + value + ", '')";
+            value =
+                own->preset ? "coalesce(nullif(" + value + ", ''), " + own->preset + ")" : "nullif(" + value + ", '')";
         }
         names += (names.empty() ? "" : ", ") + Format("[%s]", former.c_str());
         values += (values.empty() ? "" : ", ") + value;
@@ -168,6 +175,16 @@ std::string TimeText(const std::tm& moment) {
 
 Error NumberAnew(Database& database) {
     return database.Run(Format("UPDATE [s_Replica] SET [Number] = %s", kNewCopy));
+}
+
+Error GiveIds(Database& database, const char* copy) {
+    Error error = database.Run(Format("DELETE FROM %s.[s_Deleted] WHERE [s_GUID] = ''", copy));
+    for (const LogTable& table : LogTables()) {
+        if (error || !table.isEdited) continue;
+        error = database.Run(Format("UPDATE %s.[%s] SET [s_GUID] = %s WHERE [s_GUID] = ''", copy, table.name,
+                                    IdOf(table, Format("[%s]", table.name).c_str()).c_str()));
+    }
+    return error;
 }
 
 Error MakeLogTables(Database& database) {

@@ -33,5 +33,8 @@ std::string TimeText(const std::tm& moment);  // "21:05:00"
 // Makes it a copy of its own, other than the one that it was made of.
 platform::Error NumberAnew(platform::Database& database);
 
+// To the rows that have none, since all of them would count as deleted when one is. `copy` is "main" or "other".
+platform::Error GiveIds(platform::Database& database, const char* copy);
+
 // Makes what a database lacks of it, and takes over what former versions and the database engine of former years left.
 platform::Error MakeLogTables(platform::Database& database);
