@@ -36,6 +36,7 @@ struct LogEditor {
     const char* billed;      // the rows of [Event] whose bills need the records with these keys
     const char* lost;        // what they lack there without them
     const char* twice;       // is told where there is such a record already
+    std::vector<const char*> unique;         // what no two records have alike, as plays are billed by it
     std::vector<const char*> billedColumns;  // that decide who pays for these plays, and how much
     std::vector<LogField> fields;
 };

@@ -172,11 +172,14 @@ TEST_F(RunLogTool, ChangesOnlyWhatPeopleChange) {
     ASSERT_TRUE(Do(kAddRecord));
     Play("C:\\NEW.SQX");
     EXPECT_EQ(Rows("File", {"FID"}).size(), 4u);
-    Answers answers;
-    Fill(1002, "C:\\a.sqx");
-    ASSERT_TRUE(Do(kFirstRecord));
-    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("There is a record of this file already.")));
-    Fill(1002, "default");
+    for (const char* file : {"a new one", "one that was entered before"}) {
+        Answers answers;
+        Fill(1002, "C:\\a.sqx");
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("There is a record of this file already."))) << file;
+        Fill(1002, "C:\\Other.SQX");
+        ASSERT_TRUE(Do(kFileSave));
+    }
 }
 
 TEST_F(RunLogTool, PricesAndSlotsAreKept) {

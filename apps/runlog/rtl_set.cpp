@@ -59,17 +59,26 @@ void CLxRTLSet::Edit(const Changes& changes) {
     }
 }
 
+Error CLxRTLSet::FindTwin(const Changes& changes, const DbValue& key) {
+    std::string filter = Format("[%s] <> ?", m_editor.key);
+    std::vector<DbValue> values = {key};
+    bool isChanged = false;
+    for (const char* column : m_editor.unique) {
+        filter += Format(" AND [%s] = ?", column);
+        values.push_back(m_rows.Get(column));
+        isChanged |= std::ranges::any_of(changes, [&](auto& change) { return EqualNoCase(change.first, column); });
+    }
+    if (!isChanged) return 0;
+    RecordSet others(m_database);
+    const Error error = others.Open(m_editor.table, filter, std::move(values));
+    return error || others.AtEnd() ? error : kErrorAlreadyExists;
+}
+
 Error CLxRTLSet::SaveRecord(const Changes& changes) {
     if (changes.empty()) return 0;
+    const DbValue key = m_rows.Get(m_editor.key);
     Edit(changes);
-    const auto isPrice = [](const auto& change) { return EqualNoCase(change.first, "Price"); };
-    Error error = 0;
-    if (m_kind == EditorKind::Rates && !std::ranges::all_of(changes, isPrice)) {
-        RecordSet others(m_database);  // of two prices only one would be on the bills, those of the past as well
-        error = others.Open("Rates", "[Cust Acct] = ? AND [Rate Code] = ? AND [RID] <> ?",
-                            {m_rows.Get("Cust Acct"), m_rows.Get("Rate Code"), m_rows.Get("RID")});
-        if (!error && !others.AtEnd()) error = kErrorAlreadyExists;
-    }
+    Error error = FindTwin(changes, key);
     if (!error) error = m_rows.Update();
     if (error) m_rows.Edit();  // from here on it is as it is stored
     return error;

@@ -44,6 +44,7 @@ public:
 
 private:
     void Edit(const Changes& changes);
+    platform::Error FindTwin(const Changes& changes, const platform::DbValue& key);  // 183 when there is one
     std::string Incomplete() const;
 
     platform::Database& m_database;
