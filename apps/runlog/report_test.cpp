@@ -129,6 +129,13 @@ TEST_F(Bills, ComeFromFilesThatPeopleMayChange) {
     EXPECT_TRUE(MakeBillingReport("C:"));
     ASSERT_EQ(ReadWhole("C:\\lxrtl.rpt", former), 0u);
     EXPECT_EQ(former, text) << "as that of the version before";
+    const std::string old("\xD0\xCF\x11\xE0\0\0", 6);
+    ASSERT_EQ(WriteWhole("C:\\lxrtl.rpt", old), 0u);
+    EXPECT_TRUE(MakeBillingReport("C:"));
+    ASSERT_EQ(ReadWhole("C:\\lxrtl.rpt", former), 0u);
+    EXPECT_EQ(former, text) << "in the place of one of former years";
+    ASSERT_EQ(ReadWhole("C:\\lxrtl.rpt.old", former), 0u);
+    EXPECT_EQ(former, old);
 
     ASSERT_EQ(WriteWhole("C:\\lxrtl.rpt", "mine"), 0u);
     EXPECT_TRUE(MakeBillingReport("C:"));
