@@ -166,10 +166,13 @@ TEST_F(RunLogTool, ChangesOnlyWhatPeopleChange) {
         testing::Contains(testing::AllOf(testing::StartsWith("C:\\A.SQX|"), testing::Not(testing::EndsWith("|0")))));
     EXPECT_THAT(Rows("Event", {"Count"}), ElementsAre("2", "1"));
 
-    // A file that people enter before it plays is the one that the signs find.
+    // A file that people enter before it plays is the one that the signs find, also those of other computers.
     ASSERT_TRUE(Do(kAddRecord));
+    Fill(1002, "C:\\Ne");
+    ASSERT_TRUE(Do(kFileSave));  // as when somebody looks elsewhere for the rest of the name
     Fill(1002, "C:\\New.SQX");
     ASSERT_TRUE(Do(kAddRecord));
+    EXPECT_THAT(Rows("File", {"FID"}), testing::Contains(std::to_string(KeyOf("C:\\New.SQX"))));
     Play("C:\\NEW.SQX");
     EXPECT_EQ(Rows("File", {"FID"}).size(), 4u);
     for (const char* file : {"a new one", "one that was entered before"}) {

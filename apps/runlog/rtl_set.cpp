@@ -48,14 +48,13 @@ Error CLxRTLSet::ReadAgain() {
 }
 
 void CLxRTLSet::Edit(const Changes& changes) {
-    const bool isNewFile = m_kind == EditorKind::Files && EqualNoCase(m_rows.GetText("Filename"), kNewFile);
     m_rows.Edit();
     for (const auto& [column, value] : changes) {
         const bool isEmpty = value == DbValue(std::string());
         const bool isName = m_kind == EditorKind::Files && EqualNoCase(column, "Filename");
         m_rows.Set(column, !isEmpty ? value : isName ? DbValue(kNewFile) : DbValue());
-        // The signs look for it under this key, too.
-        if (isName && isNewFile && !isEmpty) m_rows.Set("FID", KeyOf(std::get<std::string>(value)));
+        // The signs of all computers will count its plays under this key.
+        if (isName && !isEmpty && !BilledPlays(Which::Current)) m_rows.Set("FID", KeyOf(std::get<std::string>(value)));
     }
 }
 

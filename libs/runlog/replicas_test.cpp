@@ -104,6 +104,16 @@ TEST_F(Replicas, AgreeOnWhatPeopleAndSignsDidToEither) {
         EXPECT_THAT(Bill(replica), testing::MatchesRegex("A 2 11112, (New|NEW) 0 7, Ben C[01] ")) << replica;
 }
 
+TEST_F(Replicas, HaveARowWithAnotherKeyOnce) {
+    Run(0, "INSERT INTO [File] ([FID], [Filename]) VALUES (1, 'Intr')");
+    Make(0, 1);
+    Run(0, Format("UPDATE [File] SET [FID] = %lld, [Filename] = 'Intro', [Cust Acct] = 7",
+                  static_cast<long long>(KeyOf("Intro"))));
+    Play(1, "Intro");
+    MakeAlike(1, 0);
+    for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "Intro 7 1, ");
+}
+
 // A former version took logs over so.
 TEST_F(Replicas, KeepRowsWithoutAnIdWhenOneIsDeleted) {
     Run(0, "INSERT INTO [Customer] ([Cust Acct], [Cust Name], [s_GUID]) VALUES (1, 'Ann', ''), (2, 'Bob', '')");
