@@ -114,7 +114,7 @@ Error ReadTables(const File& file, std::vector<Table>& tables) {
 // The first word of the tools' types says enough: SQLite goes by "int", "char", "text", "blob" and "float" in it.
 std::string TypeOf(const Column& column) {
     if (column.type.find("auto_increment") != std::string::npos) return "INTEGER PRIMARY KEY AUTOINCREMENT";
-    if (column.type.starts_with("date")) return "TEXT COLLATE FOLDED";
+    if (column.type.starts_with("date")) return "TEXT";  // in the order of the indexes for them
     const auto end = std::ranges::find_if_not(column.type, [](char c) { return c >= 'a' && c <= 'z'; });
     return std::string(column.type.begin(), end) + " COLLATE FOLDED";
 }
