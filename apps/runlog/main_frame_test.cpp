@@ -355,6 +355,16 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
                             "INSERT INTO [Rates] ([Cust Acct], [Rate Code]) VALUES (7, 'UNKNOWN')"})
         ASSERT_EQ(other.Run(sql), 0u) << other.Message();
     Open();
+    ASSERT_TRUE(Do(kFiles));
+    ASSERT_EQ(other.Run("UPDATE [File] SET [Cust Acct] = 8"), 0u);  // which the window doesn't show yet
+    {
+        Answers answers;
+        Control<QComboBox>(Editor(), 1003)->setCurrentIndex(1);
+        ASSERT_TRUE(Do(kFileSave));
+        EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("Bills for plays of the past will change, too: 1 plays.")));
+    }
+    ASSERT_TRUE(Do(kCloseAll));
+    ASSERT_EQ(other.Run("UPDATE [File] SET [Cust Acct] = 0"), 0u);
     Answers answers({PromptAnswer::No, PromptAnswer::Yes});
     ASSERT_TRUE(Do(kFiles));
     Control<QComboBox>(Editor(), 1003)->setCurrentIndex(1);

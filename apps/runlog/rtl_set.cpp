@@ -83,10 +83,14 @@ Error CLxRTLSet::SaveRecord(const Changes& changes) {
     return error;
 }
 
+void CLxRTLSet::ReadStored(RecordSet& now) {
+    std::ignore = now.Open(m_editor.table, Format("[%s] = ?", m_editor.key), {m_rows.Get(m_editor.key)});
+}
+
 bool CLxRTLSet::HaveOthersChanged(const Changes& changes) {
     RecordSet now(m_database);
-    if (now.Open(m_editor.table, Format("[%s] = ?", m_editor.key), {m_rows.Get(m_editor.key)}) || now.AtEnd())
-        return false;
+    ReadStored(now);
+    if (now.AtEnd()) return false;
     return std::ranges::any_of(changes, [&](const auto& change) {
         const DbValue value = now.Get(change.first);
         return value != Get(change.first) && value != change.second;
@@ -95,10 +99,12 @@ bool CLxRTLSet::HaveOthersChanged(const Changes& changes) {
 
 // What had no customer or price yet gets one without further ado.
 int64_t CLxRTLSet::BilledOtherwise(const Changes& changes) {
+    RecordSet now(m_database);
+    ReadStored(now);
     const auto isBilled = [&](const auto& change) {
         const auto isSame = [&](const char* column) { return EqualNoCase(column, change.first); };
-        const DbValue former = m_rows.Get(change.first), nothing[] = {{}, int64_t{0}, 0.0};
-        return std::ranges::any_of(m_editor.billedColumns, isSame) && !std::ranges::count(nothing, former);
+        const DbValue former = now.Get(change.first), unbilled[] = {{}, int64_t{0}, 0.0, change.second};
+        return std::ranges::any_of(m_editor.billedColumns, isSame) && !std::ranges::count(unbilled, former);
     };
     return std::ranges::any_of(changes, isBilled) ? BilledPlays(Which::Current) : 0;
 }

@@ -43,6 +43,7 @@ public:
     platform::Error DeleteIncomplete();
 
 private:
+    void ReadStored(platform::RecordSet& now);  // the current one, which others may have changed
     void Edit(const Changes& changes);
     platform::Error FindTwin(const Changes& changes, const platform::DbValue& key);  // 183 when there is one
     std::string Incomplete() const;
