@@ -196,7 +196,10 @@ Error ReplaceOldDatabase(std::string_view path) {
         if (!error) error = ReadOldDatabase(old, database);
     }
     if (!error) error = WriteWhole(kept, [&](File& to) { return CopyAll(old.Descriptor(), to.Descriptor()); });
-    if (!error) error = Replace(fresh, old);
+    if (!error) {
+        error = Replace(fresh, old);
+        if (error) std::ignore = Delete(kept);  // whoever tries again and again would fill the disk
+    }
     if (error) std::ignore = Delete(fresh);
     return error;
 }

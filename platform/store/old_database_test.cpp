@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/files/file.h"
+#include "platform/files/mapped_file.h"
 #include "platform/store/record_set.h"
 #include "platform/testing/test_root.h"
 
@@ -73,6 +74,12 @@ TEST(OldDatabases, ThatCannotBeReadStayAsTheyAre) {
     ASSERT_EQ(copier.Open(kPath, Access::Read, Share::ReadWrite), 0u);
     Database writer;
     EXPECT_EQ(writer.Open(kPath, DbOpen::ReadWrite), kErrorSharingViolation);
+
+    MappedFile mapped;
+    ASSERT_EQ(mapped.Map(copier, 0, false), 0u);
+    copier.Close();
+    EXPECT_EQ(writer.Open(kPath, DbOpen::ReadWrite), kErrorUserMappedFile);
+    EXPECT_THAT(Files(), ElementsAre("Week.SDX"));
 }
 
 }  // namespace
