@@ -399,6 +399,10 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
     ASSERT_TRUE(Do(kFileSave));
     EXPECT_THAT(none.Texts(), ElementsAre(HasSubstr("This customer has a price for this rate code already.")));
     EXPECT_THAT(Rows("Rates", {"Rate Code", "Price"}), ElementsAre("UNKNOWN|1", "NEW|2"));
+    ASSERT_EQ(other.Run("UPDATE [Rates] SET [Cust Acct] = 8 WHERE [Rate Code] = 'NEW'"), 0u);
+    Fill(1002, "UNKNOWN");
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_THAT(Rows("Rates", {"Cust Acct", "Rate Code"}), ElementsAre("7|UNKNOWN", "8|UNKNOWN"));
 }
 
 TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {

@@ -58,27 +58,28 @@ void CLxRTLSet::Edit(const Changes& changes) {
     }
 }
 
-Error CLxRTLSet::FindTwin(const Changes& changes, const DbValue& key) {
+Error CLxRTLSet::FindTwin(const Changes& changes) {
+    RecordSet now(m_database), others(m_database);
+    ReadStored(now);
     std::string filter = Format("[%s] <> ?", m_editor.key);
-    std::vector<DbValue> values = {key};
+    std::vector<DbValue> values = {m_rows.Get(m_editor.key)};
     bool isChanged = false;
     for (const char* column : m_editor.unique) {
+        const auto change = std::ranges::find_if(changes, [&](auto& one) { return EqualNoCase(one.first, column); });
         filter += Format(" AND [%s] = ?", column);
-        values.push_back(m_rows.Get(column));
-        isChanged |= std::ranges::any_of(changes, [&](auto& change) { return EqualNoCase(change.first, column); });
+        values.push_back(change == changes.end() ? now.Get(column) : change->second);
+        isChanged |= change != changes.end();
     }
     if (!isChanged) return 0;
-    RecordSet others(m_database);
     const Error error = others.Open(m_editor.table, filter, std::move(values));
     return error || others.AtEnd() ? error : kErrorAlreadyExists;
 }
 
 Error CLxRTLSet::SaveRecord(const Changes& changes) {
     if (changes.empty()) return 0;
-    const DbValue key = m_rows.Get(m_editor.key);
+    if (const Error error = FindTwin(changes)) return error;
     Edit(changes);
-    Error error = FindTwin(changes, key);
-    if (!error) error = m_rows.Update();
+    const Error error = m_rows.Update();
     if (error) m_rows.Edit();  // from here on it is as it is stored
     return error;
 }

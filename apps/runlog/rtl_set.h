@@ -45,7 +45,7 @@ public:
 private:
     void ReadStored(platform::RecordSet& now);  // the current one, which others may have changed
     void Edit(const Changes& changes);
-    platform::Error FindTwin(const Changes& changes, const platform::DbValue& key);  // 183 when there is one
+    platform::Error FindTwin(const Changes& changes);  // 183 when there is one
     std::string Incomplete() const;
 
     platform::Database& m_database;
