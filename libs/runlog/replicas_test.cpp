@@ -104,14 +104,18 @@ TEST_F(Replicas, AgreeOnWhatPeopleAndSignsDidToEither) {
         EXPECT_THAT(Bill(replica), testing::MatchesRegex("A 2 11112, (New|NEW) 0 7, Ben C[01] ")) << replica;
 }
 
-TEST_F(Replicas, HaveARowWithAnotherKeyOnce) {
-    Run(0, "INSERT INTO [File] ([FID], [Filename]) VALUES (1, 'Intr')");
+// As when people give another name to a file that hasn't played where they are.
+TEST_F(Replicas, KeepWhatARowWithAnotherKeyWas) {
+    Run(0, "INSERT INTO [File] ([FID], [Filename], [Cust Acct]) VALUES (1, 'Old', 7)");
     Make(0, 1);
-    Run(0, Format("UPDATE [File] SET [FID] = %lld, [Filename] = 'Intro', [Cust Acct] = 7",
-                  static_cast<long long>(KeyOf("Intro"))));
-    Play(1, "Intro");
+    Run(0, Format("UPDATE [File] SET [FID] = %lld, [Filename] = 'New'", static_cast<long long>(KeyOf("New"))));
+    Play(1, "Old");
+    Play(1, "New");
     MakeAlike(1, 0);
-    for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "Intro 7 1, ");
+    for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "New 7 1, Old 7 1, ");
+    Run(0, "DELETE FROM [File] WHERE [Filename] = 'Old'");
+    MakeAlike(1, 0);
+    for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), "New 7 1, ");
 }
 
 // A former version took logs over so.

@@ -57,7 +57,7 @@ std::string IdOf(const LogTable& table, const char* row) {
 }
 
 // Each change of a row makes it newer than its copies, but not what the signs do to it. What people delete is noted,
-// not what is purged. With another key a row is another one: its copies go.
+// not what is purged. With another key a row is another one than its copies, which may have plays.
 std::vector<std::string> TriggersOf(const LogTable& table) {
     std::string edited;
     for (const LogColumn& column : table.columns)
@@ -73,10 +73,9 @@ std::vector<std::string> TriggersOf(const LogTable& table) {
                    table.name, table.name,
                    isPurged ? "WHEN coalesce(OLD.[Last Used] >= (SELECT [Purged] FROM [s_Replica]), 1)" : "",
                    IdOf(table, "OLD").c_str()),
-            Format("CREATE TRIGGER [%s moves] AFTER UPDATE OF [%s] ON [%s] WHEN NEW.[%s] <> OLD.[%s] BEGIN INSERT OR "
-                   "IGNORE INTO [s_Deleted] VALUES (%s); UPDATE [%s] SET [s_GUID] = hex(randomblob(16)) WHERE _rowid_ "
-                   "= NEW._rowid_; END",
-                   table.name, table.key, table.name, table.key, table.key, IdOf(table, "OLD").c_str(), table.name)};
+            Format("CREATE TRIGGER [%s moves] AFTER UPDATE OF [%s] ON [%s] WHEN NEW.[%s] <> OLD.[%s] BEGIN UPDATE "
+                   "[%s] SET [s_GUID] = hex(randomblob(16)) WHERE _rowid_ = NEW._rowid_; END",
+                   table.name, table.key, table.name, table.key, table.key, table.name)};
 }
 
 Error RunTriggers(Database& database) {
