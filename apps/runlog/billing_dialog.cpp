@@ -9,6 +9,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/progress.h"
 
 namespace runlog {
@@ -36,8 +37,10 @@ CLxRTLBillingDlg::CLxRTLBillingDlg(std::string folder, std::string database, QWi
 }
 
 void CLxRTLBillingDlg::FillList() {
+    const std::string reports = Join(m_folder, "*.rpt");
     std::vector<std::string> names;
-    for (const FileInfo& file : Find(Join(m_folder, "*.rpt"), FindWhat::Files)) names.push_back(file.name);
+    for (const FileInfo& file : ReadInTime(reports, [reports] { return Find(reports, FindWhat::Files); }))
+        names.push_back(file.name);
     std::ranges::sort(names, LessNoCase());
     auto* list = Control<QComboBox>(kReports);
     for (const std::string& name : names) list->addItem(ToQt(name));
@@ -51,7 +54,7 @@ std::optional<Printout> CLxRTLBillingDlg::MakePages() {
         return {};
     }
     const std::string path = Join(m_folder, name);
-    const auto report = ReadReport(path);
+    const auto report = ReadInTime(path, [path] { return ReadReport(path); });
     if (!report) {
         Warn(path + "\nThis is no report that can be run here.");
         return {};

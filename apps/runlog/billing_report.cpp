@@ -4,6 +4,7 @@
 #include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 
 namespace runlog {
 
@@ -76,13 +77,15 @@ constexpr int64_t kFormerTexts[] = {0x4D038F5FF29F, 0x0E4B83C73EDF};
 
 bool MakeBillingReport(const std::string& folder) {
     const std::string path = platform::Join(folder, kBillingReport);
-    std::string text;
-    std::ignore = platform::ReadWhole(path, text);
-    // One of the report engine that the suite had before, which nothing here can run.
-    const bool isOld = text.find('\0') != text.npos && !ReadReport(path);
-    if (isOld) std::ignore = platform::Move(path, path + ".old");
-    const bool isFormer = std::ranges::count(kFormerTexts, KeyOf(text));
-    return (platform::Exists(path) && !isFormer) || platform::WriteWhole(path, kText) == 0;
+    return platform::ReadInTime(path, [path] {
+        std::string text;
+        std::ignore = platform::ReadWhole(path, text);
+        // One of the report engine that the suite had before, which nothing here can run.
+        const bool isOld = text.find('\0') != text.npos && !ReadReport(path);
+        if (isOld) std::ignore = platform::Move(path, path + ".old");
+        const bool isFormer = std::ranges::count(kFormerTexts, KeyOf(text));
+        return (platform::Exists(path) && !isFormer) || platform::WriteWhole(path, kText) == 0;
+    });
 }
 
 }  // namespace runlog

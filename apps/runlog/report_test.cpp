@@ -1,15 +1,19 @@
 #include "apps/runlog/report.h"
 
 #include <algorithm>
+#include <thread>
 
 #include <gmock/gmock.h>
 
+#include "apps/runlog/billing_dialog.h"
 #include "apps/runlog/report_pages.h"
 #include "libs/runlog/replicas.h"
 #include "libs/runlog/runlog.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/event.h"
 #include "platform/window/testing/printed_texts.h"
 
 namespace runlog {
@@ -170,6 +174,23 @@ TEST_F(Bills, ComeFromFilesThatPeopleMayChange) {
     EXPECT_EQ(own.title, "B\xFCro");
     const auto hours = RunReport(m_log, own);
     EXPECT_THAT(hours.groups.at(0).totals, ElementsAre("2.75"));
+}
+
+TEST_F(Bills, DoNotWaitForAFolderThatHangs) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    share.Hang();
+    Event isOver;
+    bool wasInTime = false;
+    std::thread server([&] {
+        wasInTime = isOver.Wait(8'000);
+        share.Answer();
+    });
+    EXPECT_FALSE(MakeBillingReport("S:"));
+    const CLxRTLBillingDlg dialog("S:", "C:\\LXRTL.mdb", nullptr);
+    isOver.Set();
+    server.join();
+    EXPECT_TRUE(wasInTime);
 }
 
 TEST(ReportPages, LongGroupsGoOnWithTheirTotalsAtTheEnd) {
