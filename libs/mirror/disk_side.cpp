@@ -8,8 +8,8 @@
 #include "platform/files/disk_kind.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/sql_journals.h"
 #include "platform/store/settings.h"
-#include "platform/store/sql_journals.h"
 
 namespace mirror {
 

@@ -7,7 +7,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "platform/base/descriptor.h"
+#include "platform/files/databases.h"
 #include "platform/files/native.h"
 #include "platform/files/next_content.h"
 #include "platform/files/path.h"
@@ -21,6 +21,7 @@ namespace fs = std::filesystem;
 
 constexpr int kStep = 20;  // milliseconds: the times of files move in smaller steps
 constexpr int kLongestTransaction = 10'000;
+constexpr int kMostPasses = 3;  // through a source that is written meanwhile
 
 // A source, and its copy beside the target.
 struct Copying {
@@ -31,7 +32,6 @@ struct Copying {
     Error Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite, bool waits = true);
     Error Carry(const GoesOn& goesOn, int mostPasses);
     void End();
-    bool IsInTransaction() const;
 
 private:
     Error CarryChanged(std::vector<size_t>& sums, const GoesOn& goesOn);
@@ -42,6 +42,7 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
     Place target;
     struct stat there;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
+    UndoCutChange(source.Descriptor());
     if (Error error = to ? target.FindNative(*to, NextContent::kLink) : kErrorPathNotFound) return error;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
     if (target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
@@ -55,7 +56,7 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
 Error Copying::Carry(const GoesOn& goesOn, int mostPasses) {
     std::vector<size_t> sums;
     for (int left = mostPasses; left > 0; --left) {
-        for (int waited = 0; IsInTransaction(); waited += kStep) {
+        for (int waited = 0; IsHalfChanged(source.Descriptor()); waited += kStep) {
             if (waited >= kLongestTransaction) return kErrorIoIncomplete;
             Sleep(kStep);
             if (!goesOn(0)) return kErrorOperationAborted;
@@ -96,17 +97,6 @@ bool Copying::WasWritten() {
            FileTimeOf(status.st_mtim) != FileTimeOf(former.st_mtim);
 }
 
-// Who writes much into a database waits for the disk in between: only the journal beside it tells that half is missing.
-// So it does after a power failure, until somebody opens the database.
-bool Copying::IsInTransaction() const {
-    if (!IsDatabase(source.Descriptor())) return false;
-    std::error_code error;
-    const fs::path journal = fs::read_symlink(PathOfOpen(source.Descriptor()), error) += kJournalEnd;
-    const OwnedFd opened(open(journal.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
-    char first = 0;
-    return read(*opened, &first, 1) == 1 && first != 0;
-}
-
 void Copying::End() {
     struct stat copy;
     next.TakeTimes(status);
@@ -131,10 +121,11 @@ GoesOn FlushedEach(size_t most, const NextContent& next, const GoesOn& goesOn) {
 }  // namespace
 
 Error Copy(std::string_view from, std::string_view to, bool overwrite) {
+    const GoesOn goesOn = [](size_t) { return true; };
     Copying copy;
     Error error = copy.Begin(from, NativePath(to), overwrite);
-    if (!error && copy.IsInTransaction()) error = kErrorIoIncomplete;
-    if (!error) error = CopyAll(copy.source.Descriptor(), copy.next.Number());
+    const int source = copy.source.Descriptor();
+    if (!error) error = IsDatabase(source) ? copy.Carry(goesOn, kMostPasses) : CopyAll(source, copy.next.Number());
     if (error) return error;
     copy.End();
     return copy.next.PutInPlace();
@@ -157,7 +148,6 @@ CopyBatch::~CopyBatch() = default;
 
 void CopyBatch::Add(std::string_view from, const fs::path& to, const GoesOn& goesOn, ChooseMoment moment, Done done) {
     constexpr size_t kMost = 64;  // are open until then
-    constexpr int kMostPasses = 3;
     auto copy = std::make_unique<Copy>();
     copy->moment = std::move(moment);
     copy->done = std::move(done);

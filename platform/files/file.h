@@ -94,7 +94,7 @@ Error Delete(std::string_view path);                     // 5 when read-only, 32
 Error Move(std::string_view from, std::string_view to);  // 183 when the target exists, 32 when held
 
 // Keeps the time of the last write and the read-only attribute. 80 when the target exists and may not be overwritten,
-// 996 for a database of which a change is half done, also by a crash: whoever opens it undoes that.
+// 996 for a database of which a change isn't done within ten seconds.
 Error Copy(std::string_view from, std::string_view to, bool overwrite = false);
 
 // Puts a finished file in the place of another, in one step: a crash leaves the old or the new one. The target's owner

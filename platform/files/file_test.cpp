@@ -3,6 +3,7 @@
 #include <csignal>
 #include <fstream>
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <grp.h>
 #include <gtest/gtest.h>
@@ -11,6 +12,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
 #include "platform/files/copy_while.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
@@ -429,9 +431,18 @@ TEST_F(Files, ACopyOfALogHasWhatWasWrittenMeanwhile) {
     EXPECT_EQ(Contents("C:\\Copy"), Contents("C:\\Log"));
 }
 
+// As somebody leaves a database who is about to change it, and holds it as SQLite does.
+OwnedFd BeginTransaction(std::string_view path) {
+    constexpr ByteRange kReserved{0x40000001, 1};
+    EXPECT_EQ(WriteWhole(path, "SQLite format 3: half"), 0u);
+    EXPECT_EQ(WriteWhole(std::string(path) + "-journal", "x"), 0u);
+    OwnedFd writer(open(NativePath(path)->c_str(), O_RDWR | O_CLOEXEC));
+    EXPECT_TRUE(LockBytes(*writer, F_OFD_SETLK, F_WRLCK, kReserved));
+    return writer;
+}
+
 TEST_F(Files, ACopyOfADatabaseWaitsForTheEndOfATransaction) {
-    ASSERT_EQ(WriteWhole("C:\\Log", "SQLite format 3: half"), 0u);
-    ASSERT_EQ(WriteWhole("C:\\Log-journal", "x"), 0u);
+    const OwnedFd writer = BeginTransaction("C:\\Log");
     const auto endWhileItWaits = [](size_t bytes) {
         if (bytes > 0) return true;
         std::ofstream(*NativePath("C:\\Log"), std::ios::app) << ", whole";
@@ -444,10 +455,9 @@ TEST_F(Files, ACopyOfADatabaseWaitsForTheEndOfATransaction) {
     EXPECT_EQ(Contents("C:\\Copy"), "SQLite format 3: half, whole");
 }
 
-TEST_F(Files, ACopyOfADatabaseStaysWhileATransactionIsCutOff) {
+TEST_F(Files, ACopyOfADatabaseStaysWhileATransactionGoesOn) {
     DrivenClock clock;
-    ASSERT_EQ(WriteWhole("C:\\Log", "SQLite format 3: half"), 0u);
-    ASSERT_EQ(WriteWhole("C:\\Log-journal", "x"), 0u);
+    const OwnedFd writer = BeginTransaction("C:\\Log");
     ASSERT_EQ(WriteWhole("C:\\Copy", "whole"), 0u);
     const auto goesOn = [](size_t) { return true; };
     EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", goesOn), kErrorIoIncomplete);

@@ -13,6 +13,7 @@
 #include "platform/base/file_time.h"
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/databases.h"
 #include "platform/files/file.h"
 #include "platform/files/native.h"
 #include "platform/files/next_content.h"
@@ -46,6 +47,7 @@ template <class Remove>
 Error WithUnheld(const Place& place, Remove remove) {
     // A file that may not be read may still be deleted; nobody can have marked it.
     NativeFile file = place.OpenToClaim();
+    UndoCutChange(file.Number());
     {
         Claim claim(file.Number(), kRemoves, kReads | kMaps);
         if (!claim.IsGranted()) return kErrorSharingViolation;

@@ -89,14 +89,6 @@ Error CopyAll(int from, int to, const std::function<bool(size_t bytes)>& goesOn)
     }
 }
 
-// Some programs keep one that is empty or begins with zeros.
-bool IsDatabase(int descriptor) {
-    constexpr std::string_view kDatabase = "SQLite format 3";
-    char begin[kDatabase.size()];
-    return pread(descriptor, begin, sizeof begin, 0) == sizeof begin &&
-           std::string_view(begin, sizeof begin) == kDatabase;
-}
-
 Error SetLength(int descriptor, uint64_t size) {
     auto set = [&] { return ftruncate(descriptor, static_cast<off_t>(size)) == 0 ? 0 : ErrorFromErrno(errno); };
     struct stat status;

@@ -62,10 +62,6 @@ Error WriteAll(int descriptor, const void* data, size_t size);
 // From the start. `goesOn` is asked after each piece, with its size; where it refuses, the copy ends with 995.
 Error CopyAll(int from, int to, const std::function<bool(size_t bytes)>& goesOn = {});
 
-// Whether it is one of SQLite's, which believes what lies beside it under its name and this ending.
-inline constexpr std::string_view kJournalEnd = "-journal";
-bool IsDatabase(int descriptor);
-
 // Makes the file shorter or longer; 1224 instead of shorter while somebody has it mapped, whom it would crash.
 Error SetLength(int descriptor, uint64_t size);
 

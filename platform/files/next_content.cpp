@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/files/databases.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/share_marks.h"
 
@@ -70,17 +71,14 @@ Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder
 
 Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
     const bool isDatabase = IsDatabase(next.Number());
+    // Or its journal would be there for the new one after a power cut.
+    if (isDatabase) UndoCutChange(target.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK).Number());
     const Error error = TakePlace(next, from, target, holder);
     if (!error && isDatabase) MoveJournal(from, target);
     return error;
 }
 
 }  // namespace
-
-void MoveJournal(const Place& from, const Place& target) {
-    const auto journalOf = [](const Place& of) { return of.Beside(of.Name() + std::string(kJournalEnd)); };
-    if (!journalOf(from).MoveTo(journalOf(target))) journalOf(target).Remove();
-}
 
 Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holder holder, const ChooseMoment& moment) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);

@@ -22,10 +22,6 @@ struct Holder {
 Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holder holder,
                  const ChooseMoment& moment = {});
 
-// Where a database goes, there goes what tells how to undo a change that a crash has cut off. It would ruin another
-// one, so that of a former database goes away.
-void MoveJournal(const Place& from, const Place& target);
-
 class NextContent {
 public:
     // What is written whole takes the place of a link, not that of its target.

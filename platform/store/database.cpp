@@ -8,8 +8,8 @@
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/sql_locks.h"
 #include "platform/store/old_database.h"
-#include "platform/store/sql_locks.h"
 
 namespace platform {
 namespace {

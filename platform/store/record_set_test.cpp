@@ -6,6 +6,8 @@
 #include <gmock/gmock.h>
 
 #include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/files/trash.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
 #include "platform/testing/test_root.h"
@@ -444,8 +446,8 @@ TEST(Databases, AWriterKilledAtAnyMomentIsUndone) {
     }
 }
 
-// What undoes half of a change goes with its file, and does nothing to the next one of that name.
-TEST(Databases, AWriterIsUndoneWhereverItsFileHasGone) {
+// Before its file goes elsewhere: there, and to the next file of that name, nothing is left to undo.
+TEST(Databases, AKilledWriterIsUndoneWhereverItsFileGoes) {
     TestRoot root;
     const auto crash = [](int rows) {
         return OtherProcess([rows] {
@@ -465,13 +467,27 @@ TEST(Databases, AWriterIsUndoneWhereverItsFileHasGone) {
         EXPECT_EQ(rows.Open("T"), 0u);
         return rows.Count();
     };
-    crash(200).Kill();
-    ASSERT_EQ(Move(kPath, "C:\\Former"), 0u);
-    EXPECT_EQ(count("C:\\Former"), 200u);
-    crash(100).Kill();
-    ASSERT_EQ(Delete(kPath), 0u);
-    ASSERT_EQ(Move("C:\\Former", kPath), 0u);
-    EXPECT_EQ(count(kPath), 200u);
+    setenv("XDG_DATA_HOME", root.Folder().c_str(), 1);
+    const struct {
+        std::string place;
+        std::function<Error()> go;
+    } ways[] = {
+        {"C:\\Moved", [] { return Move(kPath, "C:\\Moved"); }},
+        {"C:\\Copy", [] { return Copy(kPath, "C:\\Copy"); }},
+        {*StoredPath(root.Folder() / "Trash/files/Log.mdb"), [] { return MoveToTrash(*NativePath(kPath)) ? 0 : 1; }},
+        {"", [] { return Delete(kPath); }},
+        {kPath, [] { return Move("C:\\Copy", "C:\\Next") || Replace("C:\\Next", kPath); }},
+    };
+    for (const auto& [place, go] : ways) {
+        SCOPED_TRACE(place);
+        std::ignore = Delete(kPath);
+        crash(200).Kill();
+        ASSERT_TRUE(Exists(std::string(kPath) + "-journal"));
+        EXPECT_EQ(go(), 0u);
+        EXPECT_FALSE(Exists(std::string(kPath) + "-journal"));
+        EXPECT_FALSE(Exists(place + "-journal"));
+        EXPECT_EQ(place.empty() ? 200 : count(place), 200u);
+    }
 }
 
 // Whatever else a process does with the file of a database that it writes, other processes are kept out.

@@ -13,9 +13,9 @@
 #include "platform/files/mapped_file.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
+#include "platform/files/sql_locks.h"
 #include "platform/store/database.h"
 #include "platform/store/row_pages.h"
-#include "platform/store/sql_locks.h"
 
 namespace platform {
 namespace {

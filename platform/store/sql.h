@@ -12,7 +12,7 @@
 #include <string_view>
 
 #include "platform/base/error.h"
-#include "platform/store/sql_journals.h"
+#include "platform/files/sql_journals.h"
 
 struct sqlite3;
 struct sqlite3_stmt;

@@ -7,7 +7,7 @@
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-#include "platform/store/sql_journals.h"
+#include "platform/files/sql_journals.h"
 
 namespace groupservice {
 

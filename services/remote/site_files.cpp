@@ -9,8 +9,7 @@
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/store/record_set.h"
-#include "platform/store/sql_journals.h"
+#include "platform/files/sql_journals.h"
 #include "platform/time/clock.h"
 
 namespace remoteservice {
@@ -171,7 +170,6 @@ void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& des
             if (attempt) platform::Sleep(kPauseForWriter);
             error = platform::CopyWhile(source, destination, m_carry);
             if (error != platform::kErrorIoIncomplete) break;
-            std::ignore = platform::Database().Open(source, platform::DbOpen::Read);  // undoes what a crash has cut off
         }
     }
     m_isStopped = error == platform::kErrorOperationAborted;

@@ -8,7 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/store/sql_journals.h"
+#include "platform/files/sql_journals.h"
 
 using platform::Ask;
 using platform::EqualNoCase;

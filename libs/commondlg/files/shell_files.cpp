@@ -11,7 +11,6 @@
 #include "platform/files/path.h"
 #include "platform/files/place.h"
 #include "platform/files/trash.h"
-#include "platform/store/record_set.h"
 
 using platform::Format;
 using platform::PromptAnswer;
@@ -82,13 +81,6 @@ std::vector<FileCopy> CopiesOf(const std::vector<std::string>& paths, std::strin
     return copies;
 }
 
-platform::Error CopyOne(const FileCopy& copy) {
-    const platform::Error error = platform::Copy(copy.from, copy.to, copy.replaces);
-    if (error != platform::kErrorIoIncomplete) return error;
-    std::ignore = platform::Database().Open(copy.from, platform::DbOpen::Read);  // undoes what a crash has cut off
-    return platform::Copy(copy.from, copy.to, copy.replaces);
-}
-
 PromptAnswer AskToReplace(const std::vector<FileCopy>& copies, std::string_view folder) {
     const auto count = std::ranges::count_if(copies, &FileCopy::replaces);
     if (count == 0) return PromptAnswer::Yes;
@@ -139,7 +131,7 @@ bool lxcmnCopyFile(const std::vector<std::string>& paths, std::string_view folde
     for (int64_t done = 0; const FileCopy& copy : copies) {
         if (!work->Report(done++, std::ssize(copies), copy.from)) return false;
         if (copy.isSame || (copy.replaces && replace != PromptAnswer::Yes)) continue;
-        if (!work->Check(copy.from, CopyOne(copy))) return false;
+        if (!work->Check(copy.from, platform::Copy(copy.from, copy.to, copy.replaces))) return false;
     }
     return replace == PromptAnswer::Yes && std::ranges::none_of(copies, &FileCopy::isSame);
 }

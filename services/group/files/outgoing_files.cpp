@@ -7,9 +7,9 @@
 #include "common/sign_groups.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
+#include "platform/files/databases.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/store/record_set.h"
 #include "platform/time/blocking.h"
 #include "services/group/files/incoming_files.h"
 #include "services/group/roster.h"
@@ -130,9 +130,8 @@ void OutgoingFiles::AwaitMembers(Slot& slot, const std::map<uint32_t, int64_t>& 
 platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers) {
     platform::File file;
     platform::FileInfo info;
-    if (platform::Exists(sent.path + "-journal"))  // of a change that a crash has cut off: opening undoes it
-        std::ignore = platform::Database().Open(sent.path, platform::DbOpen::Read);
     if (const platform::Error error = file.Open(sent.path, platform::Access::Read, platform::Share::Read)) return error;
+    platform::UndoCutChange(file.Descriptor());
     if (const platform::Error error = platform::GetInfo(sent.path, info)) return error;
     if (info.size > UINT32_MAX) return platform::kErrorMoreData;
 

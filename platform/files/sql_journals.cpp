@@ -1,4 +1,4 @@
-#include "platform/store/sql_journals.h"
+#include "platform/files/sql_journals.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,4 +1,4 @@
-#include "platform/store/sql_locks.h"
+#include "platform/files/sql_locks.h"
 
 #include <cerrno>
 #include <filesystem>
@@ -11,7 +11,7 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/files/native.h"
-#include "platform/store/sql_journals.h"
+#include "platform/files/sql_journals.h"
 
 namespace platform {
 namespace {
