@@ -13,6 +13,7 @@
 #include "platform/files/disk_kind.h"
 #include "platform/files/native.h"
 #include "platform/files/path.h"
+#include "platform/files/watched_names.h"
 
 namespace platform {
 namespace {
@@ -22,11 +23,13 @@ struct Names {
     std::unordered_map<std::string, std::string> spellings = {};  // stored, in capitals -> native
 };
 
+constexpr size_t kMany = 1'000;  // names, which take longer to read than to ask what has changed among them
 constexpr size_t kMostFolders = 64;
 constexpr int64_t kSettled = 3 * kTicksPerSecond;
 
 std::mutex g_lock;
 std::unordered_map<std::string, std::shared_ptr<const Names>> g_folders;
+WatchedNames g_watched;
 
 std::shared_ptr<const Names> RememberedNames(const std::string& folder) {
     std::lock_guard guard(g_lock);
@@ -83,6 +86,8 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
     std::string given = ToUtf8(name);
     if (Exists(folder + '/' + given) || FindsAnySpelling(folder)) return given;
 
+    if (const auto spelling = g_watched.Find(folder, name)) return spelling->empty() ? given : *spelling;
+
     // What is remembered may be out of date, but an entry that exists under the remembered spelling is the right one.
     const int64_t change = LastChange(folder);
     if (auto names = RememberedNames(folder)) {
@@ -93,13 +98,16 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
     }
 
     std::string spelling = given;
+    size_t count = 0;
     const auto isIt = [&](const std::string& stored, const char* native) {
+        ++count;
         const bool isFound = EqualNoCase(stored, name);
         if (isFound) spelling = native;
         return isFound;
     };
     if (const int error = ReadNames(folder, isIt)) return error == EACCES ? std::optional(given) : std::nullopt;
-    if (change || spelling != given) Remember(folder, change);
+    const bool isWatched = count >= kMany && DiskKindOf(folder) == DiskKind::Own && g_watched.Watch(folder);
+    if (!isWatched && (change || spelling != given)) Remember(folder, change);
     return spelling;
 }
 

@@ -166,5 +166,35 @@ TEST(PathPieces, AreCutAtSeparators) {
         EXPECT_FALSE(IsPlainFileName(name)) << name;
 }
 
+// Whoever else works there: nothing may be remembered of how it was a moment ago.
+TEST_F(Path, FindsNamesInFoldersWithThousandsOfThem) {
+    const fs::path big = m_c / "Big", former = m_c / "Former";
+    const auto find = [](const char* name) { return NativePath(std::string("C:\\Big\\") + name)->filename().string(); };
+    fs::create_directories(big);
+    for (int i = 0; i < 3'000; ++i) std::ofstream(big / ("Intro" + std::to_string(i)));
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < 1'000; ++i) {
+        const std::string name = "News" + std::to_string(i);
+        ASSERT_EQ(find(name.c_str()), name);
+        std::ofstream(big / name) << name;
+    }
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 2);
+
+    EXPECT_EQ(find("NEWS7"), "News7");
+    fs::rename(big / "News7", big / "nEWS8000");
+    EXPECT_EQ(find("NEWS7"), "NEWS7");
+    EXPECT_EQ(find("NEWS8000"), "nEWS8000");
+    fs::remove(big / "nEWS8000");
+    EXPECT_EQ(find("NEWS8000"), "NEWS8000");
+    fs::rename(big, former);
+    fs::create_directory(big);
+    std::ofstream(big / "New");
+    EXPECT_EQ(find("NEWS8"), "NEWS8");
+    EXPECT_EQ(find("NEW"), "New");
+    fs::remove_all(big);
+    fs::rename(former, big);
+    EXPECT_EQ(find("NEWS8"), "News8");
+}
+
 }  // namespace
 }  // namespace platform
