@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/files/path.h"
+#include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 
 namespace mirror {
@@ -13,6 +14,7 @@ using platform::Error;
 using platform::FileInfo;
 using platform::Format;
 
+constexpr int kMeanwhile = 1'000;       // milliseconds that changes wait at most
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
 
 bool IsMissing(Error error) {
@@ -95,10 +97,12 @@ void FolderSync::SyncName(Pass& pass, const std::string& change) {
 
 // Changes do not wait for a pass through everything, which may take minutes on a share, nor for a large file.
 void FolderSync::SyncMeanwhile(SideWriter::Copies& open) {
-    if (m_backlog.isBehind || !m_takeChanges()) return;
+    // Its own copies are among them. The disk is flushed each time.
+    if (m_backlog.isBehind || platform::Ticks() < m_meanwhileDue || !m_takeChanges()) return;
     ++m_meanwhile;
     open.files.Finish();  // they may be about the same files
     SyncNames(std::exchange(m_backlog.changes, {}));
+    m_meanwhileDue = platform::After(kMeanwhile);
 }
 
 Pair FolderSync::Found::ToPair() const {

@@ -71,6 +71,7 @@ private:
     SideWriter m_writer{m_mirror, m_sides, m_memory, m_backlog, [this](auto& open) { SyncMeanwhile(open); }};
     std::optional<int64_t> m_allSeen;
     int m_meanwhile = 0;  // how often changes did not wait for a pass
+    int64_t m_meanwhileDue = 0;
 };
 
 }  // namespace mirror
