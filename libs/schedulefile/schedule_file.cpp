@@ -105,11 +105,21 @@ Error LoadSchedule(std::string_view path, std::vector<ScheduleRow>& rows) {
 }
 
 Error SaveSchedule(std::string_view path, const std::vector<ScheduleRow>& rows) {
-    const bool isNew = !platform::Exists(path);
+    // In a copy, which then takes its place: some shares tell nobody who is at work with a database, and whoever reads
+    // it on the other computer meanwhile would undo the change.
+    std::string next, bytes;
     Database database;
-    Error error = database.Open(path, DbOpen::Create);
+    Error error = platform::MakeTempFile("Lx", next);
+    if (!error && platform::Exists(path)) {
+        error = database.Open(path, DbOpen::ReadWrite);  // keeps one of former years beside it
+        database.Close();
+        if (!error) error = platform::Copy(path, next, true);
+    }
+    if (!error) error = database.Open(next, DbOpen::Create);
     if (!error) error = ReplaceRows(database, rows);
     database.Close();
-    if (error && isNew) std::ignore = platform::Delete(path);
+    if (!error) error = platform::ReadWhole(next, bytes);
+    if (!error) error = platform::WriteWhole(path, bytes);
+    std::ignore = platform::Delete(next);
     return error;
 }

@@ -153,6 +153,7 @@ TEST(ScheduleFile, IsReadAsItWasBeforeOrAfterASave) {
     for (int i = 0; i < 100; ++i) {
         ASSERT_EQ(LoadSchedule(kPath, rows), 0u);
         ASSERT_EQ(rows.size(), 60u);
+        ASSERT_FALSE(platform::Exists(std::string(kPath) + "-journal")) << "who sees no locks would undo the change";
         for (const ScheduleRow& row : rows) ASSERT_EQ(row[kScheduleEvent], rows[0][kScheduleEvent]);
     }
 }
