@@ -41,8 +41,9 @@ Error RenameClosed(NativeFile& next, const Place& from, const Place& target, Hol
 
 // Only the refusals and the rename happen while others wait.
 Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder holder) {
-    // There the system would delete an open target, and fail to put the new file in its place.
-    const bool isShare = DiskKindOf(PathOfOpen(from.Folder())) == DiskKind::Smb;
+    // There the system would first delete an open target, or give it another name.
+    const DiskKind kind = DiskKindOf(PathOfOpen(from.Folder()));
+    const bool isShare = kind == DiskKind::Smb || kind == DiskKind::Program;
     const bool isHeld = holder.descriptor >= 0;
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;
