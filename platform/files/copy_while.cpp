@@ -42,7 +42,6 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
     Place target;
     struct stat there;
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
-    UndoCutChange(source.Descriptor());
     if (Error error = to ? target.FindNative(*to, NextContent::kLink) : kErrorPathNotFound) return error;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
     if (target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
@@ -57,6 +56,7 @@ Error Copying::Carry(const GoesOn& goesOn, int mostPasses) {
     std::vector<size_t> sums;
     for (int left = mostPasses; left > 0; --left) {
         for (int waited = 0; IsHalfChanged(source.Descriptor()); waited += kStep) {
+            UndoCutChange(source.Descriptor());
             if (waited >= kLongestTransaction) return kErrorIoIncomplete;
             Sleep(kStep);
             if (!goesOn(0)) return kErrorOperationAborted;

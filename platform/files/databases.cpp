@@ -1,5 +1,6 @@
 #include "platform/files/databases.h"
 
+#include <cstdlib>
 #include <string>
 #include <string_view>
 
@@ -8,6 +9,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/file_time.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/native.h"
 #include "platform/files/share_marks.h"
@@ -19,10 +21,17 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::string_view kJournalEnd = "-journal";
+constexpr int64_t kLongestPause = 5 * kTicksPerSecond;  // of somebody at work
 
 fs::path PathOf(int file) {
     std::error_code error;
     return fs::read_symlink(PathOfOpen(file), error);
+}
+
+// Others may have a share of this disk, and some shares pass on no locks.
+bool WasJustWritten(const fs::path& file) {
+    struct stat status;
+    return stat(file.c_str(), &status) == 0 && std::abs(FileClockNow() - FileTimeOf(status.st_mtim)) < kLongestPause;
 }
 
 }  // namespace
@@ -46,13 +55,15 @@ bool IsHalfChanged(int database) {
 
 void UndoCutChange(int file) {
     if (!IsHalfChanged(file) || DiskKindOf(PathOfOpen(file)) != DiskKind::Own) return;
+    const fs::path path = PathOf(file);
+    if (WasJustWritten(path) || WasJustWritten(fs::path(path) += kJournalEnd)) return;
     const NativeFile held(open(PathOfOpen(file).c_str(), O_RDONLY | O_CLOEXEC));
     const Claim claim(held.Number(), kReads, kDeniesReading);
     if (!held || !claim.IsGranted()) return;
     const OnlyDatabase only(file);
     sqlite3* database = nullptr;
     constexpr int kHow = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
-    if (sqlite3_open_v2(PathOf(file).c_str(), &database, kHow, SqlLocks()) == SQLITE_OK)
+    if (sqlite3_open_v2(path.c_str(), &database, kHow, SqlLocks()) == SQLITE_OK)
         sqlite3_exec(database, "PRAGMA schema_version", nullptr, nullptr,
                      nullptr);  // whoever reads it undoes that first
     sqlite3_close(database);

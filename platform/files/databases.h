@@ -12,8 +12,8 @@ bool IsDatabase(int descriptor);  // one of SQLite's
 // Whether a change of it is half done, by somebody at work or by whom a crash has cut off.
 bool IsHalfChanged(int database);
 
-// Undoes a change that a crash has cut off, so that the file alone is whole. What somebody is at work with goes on; so
-// on shares, where nobody can tell, everything stays as it is.
+// Undoes a change that a crash has cut off five seconds ago or more, so that the file alone is whole. What somebody is
+// at work with goes on. On shares, where nobody can tell, everything stays as it is.
 void UndoCutChange(int file);
 
 // For what could not be undone: where the database goes, there goes what undoes the change. It would ruin another one,

@@ -482,9 +482,11 @@ TEST(Databases, AKilledWriterIsUndoneWhereverItsFileGoes) {
         SCOPED_TRACE(place);
         std::ignore = Delete(kPath);
         crash(200).Kill();
-        ASSERT_TRUE(Exists(std::string(kPath) + "-journal"));
+        const std::string journal = std::string(kPath) + "-journal";
+        for (const std::string& file : {std::string(kPath), journal})
+            ASSERT_EQ(SetWriteTime(file, 0x01D0000000000000), 0u);
         EXPECT_EQ(go(), 0u);
-        EXPECT_FALSE(Exists(std::string(kPath) + "-journal"));
+        EXPECT_FALSE(Exists(journal));
         EXPECT_FALSE(Exists(place + "-journal"));
         EXPECT_EQ(place.empty() ? 200 : count(place), 200u);
     }

@@ -461,6 +461,7 @@ TEST_F(GroupFiles, ArriveAsTheyWereBeforeASaveThatACrashHasCutOff) {
     }
     ASSERT_EQ(platform::WriteWhole(week, half), 0u);
     ASSERT_EQ(platform::WriteWhole(journal, undoing), 0u);
+    for (const std::string& file : {week, journal}) ASSERT_EQ(platform::SetWriteTime(file, 0x01D0000000000000), 0u);
     group->SendFiles(week, 0);
     platform::Sleep(60'000);
     std::vector<ScheduleRow> rows;

@@ -113,6 +113,7 @@ TEST_F(SiteFilesTest, BringAScheduleWhoseSaveWasCutOff) {
     ASSERT_EQ(schedule.Open(week, platform::DbOpen::Create), 0u);
     ASSERT_EQ(schedule.Run("CREATE TABLE [LxSched] ([Index] TEXT)"), 0u);
     schedule.Close();
+    ASSERT_EQ(platform::SetWriteTime(week, 0x01D0000000000000), 0u);
     Write(week + "-journal", "half of a change", 2);
     Send("C:\\Data", "NEWER");
     EXPECT_TRUE(platform::Exists(std::string(kTo) + "Week.SDX"));

@@ -117,6 +117,7 @@ TEST_F(FileClips, MoveWhatWasBeforeAChangeThatACrashHasCutOff) {
     Answers answers;
     for (const FileClip& clip : {FileClip{kDefault, {"Week.SDX"}, true}, {kDefault, {}, true}}) {
         OtherProcess(crash).Kill();
+        for (const std::string& file : {week, week + "-journal"}) SetWriteTime(file, 0x01D0000000000000);
         EXPECT_TRUE(Paste(clip, kNorth));
         {
             Database database;

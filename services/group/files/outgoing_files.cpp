@@ -132,6 +132,7 @@ platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector
     platform::FileInfo info;
     if (const platform::Error error = file.Open(sent.path, platform::Access::Read, platform::Share::Read)) return error;
     platform::UndoCutChange(file.Descriptor());
+    if (platform::IsHalfChanged(file.Descriptor())) return platform::kErrorIoIncomplete;
     if (const platform::Error error = platform::GetInfo(sent.path, info)) return error;
     if (info.size > UINT32_MAX) return platform::kErrorMoreData;
 
