@@ -210,17 +210,15 @@ Error SideWriter::ClearPlace(const CopyJob& job) {
     if (!job.keepsOld) return 0;
     if (IsHeld(job.to)) return platform::kErrorSharingViolation;
     m_memory.Forget(job.name);  // nobody deletes it, should the copy fail now
-    if (!PutAway(job.to, platform::TrashOf::AnyDisk)) return 0;
+    if (!PutAway(job.target, platform::TrashOf::AnyDisk)) return 0;
     m_backlog.Refuse(job.name, platform::kErrorDiskFull,
                      Format("Error Copying Newer File --\n%s   %s\nstays as it is: no trash takes it.", job.to.c_str(),
                             TimeText(job.old->writeTime).c_str()));
     return platform::kErrorOperationAborted;
 }
 
-Error SideWriter::PutAway(const std::string& path, platform::TrashOf disk) const {
-    const auto native = platform::NativePath(path);
-    return native ? platform::KeepInTrash(*native, disk, [this](size_t) { return !m_mirror.IsStopped(); })
-                  : platform::kErrorPathNotFound;
+Error SideWriter::PutAway(const fs::path& file, platform::TrashOf disk) const {
+    return platform::KeepInTrash(file, disk, [this](size_t) { return !m_mirror.IsStopped(); });
 }
 
 void SideWriter::EndCopy(Copies& copies, CopyJob& job, Error error, const FileInfo& copied) {
@@ -270,10 +268,12 @@ bool SideWriter::Delete(Side side, const std::string& name, const FileInfo& entr
         m_mirror.LogNamed(LogKind::FolderDeleted, Format("Deleting Directory --\n%s   deleted", path.c_str()));
     } else {
         if (entry.isReadOnly && !m_mirror.Definition().Has(MIRROR_DELETE_READONLY)) return false;
-        if (!IsAsSeen(name, platform::NativePath(path).value_or(""), entry)) return false;
+        const fs::path native = platform::NativePath(path).value_or("");
+        if (!IsAsSeen(name, native, entry)) return false;
         isDoubtful = isDoubtful || m_sides[Other(side)].IsShare();
         Error error = platform::kErrorSharingViolation;
-        if (!IsHeld(path)) error = PutAway(path, isDoubtful ? platform::TrashOf::AnyDisk : platform::TrashOf::ItsDisk);
+        if (!IsHeld(path))
+            error = PutAway(native, isDoubtful ? platform::TrashOf::AnyDisk : platform::TrashOf::ItsDisk);
         if (error && !isDoubtful) {
             if (entry.isReadOnly) std::ignore = platform::SetReadOnly(path, false);
             error = platform::Delete(path);

@@ -64,7 +64,7 @@ private:
     bool IsAsSeen(const std::string& name, const std::filesystem::path& native,
                   const std::optional<platform::FileInfo>& seen);
     platform::Error ClearPlace(const CopyJob& job);
-    platform::Error PutAway(const std::string& path, platform::TrashOf disk) const;
+    platform::Error PutAway(const std::filesystem::path& file, platform::TrashOf disk) const;
     void EndCopy(Copies& copies, CopyJob& job, platform::Error error, const platform::FileInfo& copied);
     void Copied(const CopyJob& job);
     void RefuseCopy(const CopyJob& job, platform::Error error);

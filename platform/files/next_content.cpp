@@ -72,8 +72,10 @@ Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder
 
 Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
     const bool isDatabase = IsDatabase(next.Number());
-    // Or its journal would be there for the new one after a power cut.
-    if (isDatabase) UndoCutChange(target.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK).Number());
+    if (isDatabase) {  // or a power cut now would leave one of them the other's journal
+        UndoCutChange(next.Number());
+        UndoCutChange(target.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK).Number());
+    }
     const Error error = TakePlace(next, from, target, holder);
     if (!error && isDatabase) MoveJournal(from, target);
     return error;

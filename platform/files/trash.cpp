@@ -29,7 +29,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kMostAttempts = 1'000;
-constexpr double kFreePart = 1.0 / 20;     // of a disk
+constexpr size_t kLongestStem = 180, kLongestEnding = 40;  // of names there, which get something in between and behind
+constexpr double kFreePart = 1.0 / 20;                     // of a disk
 constexpr double kClearedPart = 1.0 / 15;  // when less is free: it takes long to find the oldest of thousands
 constexpr std::string_view kPassing = "X-Orvid-Keep=UntilRoomIsNeeded\n";
 
@@ -94,9 +95,9 @@ Error Put(const Trash& trash, const fs::path& file, std::string_view mark,
     const std::string note = Note(trash.top.empty() ? file : file.lexically_relative(trash.top)).append(mark);
     for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
         // Programs bring a file of one name every minute, for years.
-        std::string name = file.stem();
+        std::string name = file.stem().native().substr(0, kLongestStem);
         if (attempt > 0) name += "." + std::to_string(FileTimeNow() + attempt);
-        name += file.extension();
+        name += file.extension().native().substr(0, kLongestEnding);
         const fs::path info = trash.folder / "info" / (name + ".trashinfo");
         const OwnedFd notes(open(info.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         if (!notes && errno == EEXIST) continue;

@@ -82,5 +82,15 @@ TEST(Trash, HasClosedWhatItDeletes) {
     });
 }
 
+TEST(Trash, TakesFilesWithTheLongestNames) {
+    TestRoot root;
+    setenv("XDG_DATA_HOME", root.Folder().c_str(), 1);
+    for (const std::string& name : {std::string(251, 'x') + ".SQX", "x." + std::string(253, 'x')})
+        for (int i = 0; i < 2; ++i) {
+            std::ofstream(root.Folder() / name) << i;
+            EXPECT_TRUE(MoveToTrash(root.Folder() / name));
+        }
+}
+
 }  // namespace
 }  // namespace platform
