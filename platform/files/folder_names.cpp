@@ -75,8 +75,7 @@ bool Exists(const std::string& path) {
 }
 
 // Shares of SMB servers find a name however it is spelled, and take long to list their folders.
-bool FindsAnySpelling(const std::string& folder) {
-    const DiskKind kind = DiskKindOf(folder);
+bool FindsAnySpelling(const std::string& folder, DiskKind kind) {
     return kind == DiskKind::Smb || (kind == DiskKind::Program && folder.starts_with(PersonalShares().native()));
 }
 
@@ -84,9 +83,11 @@ bool FindsAnySpelling(const std::string& folder) {
 
 std::optional<std::string> SpellingIn(const std::string& folder, std::string_view name) {
     std::string given = ToUtf8(name);
-    if (Exists(folder + '/' + given) || FindsAnySpelling(folder)) return given;
-
-    if (const auto spelling = g_watched.Find(folder, name)) return spelling->empty() ? given : *spelling;
+    if (Exists(folder + '/' + given)) return given;
+    const DiskKind kind = DiskKindOf(folder);
+    if (FindsAnySpelling(folder, kind)) return given;
+    const auto watched = kind == DiskKind::Own ? g_watched.Find(folder, name) : std::nullopt;
+    if (watched) return watched->empty() ? given : *watched;
 
     // What is remembered may be out of date, but an entry that exists under the remembered spelling is the right one.
     const int64_t change = LastChange(folder);
@@ -106,7 +107,7 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
         return isFound;
     };
     if (const int error = ReadNames(folder, isIt)) return error == EACCES ? std::optional(given) : std::nullopt;
-    const bool isWatched = count >= kMany && DiskKindOf(folder) == DiskKind::Own && g_watched.Watch(folder);
+    const bool isWatched = count >= kMany && kind == DiskKind::Own && g_watched.Watch(folder);
     if (!isWatched && (change || spelling != given)) Remember(folder, change);
     return spelling;
 }

@@ -1,5 +1,6 @@
 // The names in folders with thousands of them, which take long to read. The system tells of each change before whoever
-// made it goes on, so they are kept as they are at any moment. Only for disks of this computer: of others nobody tells.
+// made it goes on, so they are kept as they are at any moment. Only for disks of this computer: of others nobody tells,
+// and one that hangs would hold up everybody.
 #pragma once
 
 #include <map>
