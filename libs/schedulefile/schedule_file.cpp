@@ -110,11 +110,10 @@ Error SaveSchedule(std::string_view path, const std::vector<ScheduleRow>& rows) 
     std::string next, bytes;
     Database database;
     Error error = platform::MakeTempFile("Lx", next);
-    if (!error && platform::Exists(path)) {
-        error = database.Open(path, DbOpen::ReadWrite);  // keeps one of former years beside it
-        database.Close();
-        if (!error) error = platform::Copy(path, next, true);
-    }
+    if (!error) error = database.Open(path, DbOpen::ReadWrite);  // keeps one of former years beside it
+    database.Close();
+    if (!error) error = platform::Copy(path, next, true);
+    if (error == platform::kErrorFileNotFound) error = 0;  // it is new
     if (!error) error = database.Open(next, DbOpen::Create);
     if (!error) error = ReplaceRows(database, rows);
     database.Close();
