@@ -60,12 +60,11 @@ void UndoCutChange(int file) {
     const NativeFile held(open(PathOfOpen(file).c_str(), O_RDONLY | O_CLOEXEC));
     const Claim claim(held.Number(), kReads, kDeniesReading);
     if (!held || !claim.IsGranted()) return;
-    const OnlyDatabase only(file);
+    const OnlyDatabase only(file);  // SQLite undoes it before it reads anything
     sqlite3* database = nullptr;
     constexpr int kHow = SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX;
     if (sqlite3_open_v2(path.c_str(), &database, kHow, SqlLocks()) == SQLITE_OK)
-        sqlite3_exec(database, "PRAGMA schema_version", nullptr, nullptr,
-                     nullptr);  // whoever reads it undoes that first
+        sqlite3_exec(database, "PRAGMA schema_version", nullptr, nullptr, nullptr);
     sqlite3_close(database);
 }
 
