@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "platform/base/text.h"
-#include "platform/time/clock.h"
 
 namespace {
 
@@ -49,14 +48,9 @@ ScheduleMoment::ScheduleMoment(const std::tm& moment)
       date(ScheduleDate(moment.tm_year + 1900, moment.tm_mon + 1, moment.tm_mday)),
       day(static_cast<uint8_t>(1 << moment.tm_wday)) {}
 
-std::tm EveningBefore(const std::tm& now, int days) {
-    std::tm noon = now;
-    noon.tm_mday -= days;
-    noon.tm_hour = 12;
-    std::tm evening = platform::LocalTimeOf(platform::FileTimeOf(noon));
-    evening.tm_hour = 23;  // which the clock of some countries skips once a year
-    evening.tm_min = 59;
-    return evening;
+int64_t ClockMinutes(const std::tm& moment) {
+    std::tm universal = moment;
+    return timegm(&universal) / 60;
 }
 
 ScheduleEvent EventOf(const ScheduleRow& row) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <ctime>
 #include <optional>
 #include <span>
@@ -21,7 +22,8 @@ struct ScheduleMoment {
     explicit ScheduleMoment(const std::tm& moment);
 };
 
-std::tm EveningBefore(const std::tm& now, int days);  // the last minute of an earlier day
+// Minutes as the clock on the wall has them: where summer time begins it skips some, and they count as over.
+int64_t ClockMinutes(const std::tm& moment);
 
 // Whether they lie within the event.
 bool InRange(uint32_t time, uint32_t date, uint8_t day, const ScheduleEvent& event);

@@ -100,18 +100,4 @@ TEST(DueEvents, RotationsPlayInBetween) {
     }
 }
 
-TEST(DueEvents, AnEveningEndsAtMidnightAlsoWhereSummerTimeTakesItsLastHour) {
-    const char* const set = std::getenv("TZ");
-    const std::string former = set ? set : "";
-    setenv("TZ", "XYZ2XYS,M3.5.6/23,M10.5.0/0", 1);  // as in Greenland
-    platform::Sleep(110);                            // until the clock has noticed
-    for (const auto& [now, date] : {std::pair("03/29/2026 12:00", 28), std::pair("03/30/2026 12:00", 29)}) {
-        const std::tm evening = EveningBefore(At(now), 1);
-        EXPECT_EQ(evening.tm_mday, date);
-        EXPECT_EQ(evening.tm_wday, (date - 22) % 7);
-        EXPECT_EQ(evening.tm_hour * 60 + evening.tm_min, 23 * 60 + 59);
-    }
-    set ? setenv("TZ", former.c_str(), 1) : unsetenv("TZ");
-}
-
 }  // namespace

@@ -151,16 +151,16 @@ ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const st
     const sys_days today = DayOf(ScheduleMoment(now).date);
     const sys_days begin = DayOf(ScheduleMoment(since).date);
     for (sys_days day = std::max(begin, today - std::chrono::weeks(1)); day <= today; day += std::chrono::days(1)) {
-        const int start = day == begin ? since.tm_hour * 60 + since.tm_min : 0;
         const int stop = day == today ? now.tm_hour * 60 + now.tm_min : kLastMinute;
+        const int start = day == begin ? std::min(since.tm_hour * 60 + since.tm_min, stop) : 0;
         course.FollowDay(day, start, stop, [&](const std::tm& moment, int minutes) {
             std::vector<ScheduleEvent>& events = schedules[course.Ruling()].events;
             const DueEvents due = FindDueEvents(events, moment);
             if (due.dimming) traces.dimming = events[*due.dimming];
-            if (due.blank || !due.playlist.empty())
-                traces.shownAt = platform::FileTimeOf(MomentOf(day, moment.tm_hour * 60 + moment.tm_min + minutes - 1));
+            if (due.blank || !due.playlist.empty()) traces.shownAt = ClockMinutes(moment) + minutes - 1;
         });
     }
+    traces.ruling = std::move(schedules[course.Ruling()]);
     return traces;
 }
 

@@ -37,8 +37,9 @@ std::vector<ForecastSpan> Forecast(std::vector<Schedule>& schedules, const Forec
 
 // How a sign is left that has run the schedule since then, or for a week.
 struct ScheduleTraces {
+    Schedule ruling;                       // the schedule itself, or one that it has handed over to
     std::optional<ScheduleEvent> dimming;  // "DIM" and "BRIGHT" count until the next of them starts
-    int64_t shownAt = 0;                   // the last minute with a sequence or "BLANK", by the clock, UTC
+    int64_t shownAt = 0;                   // the last minute with a sequence or "BLANK", of ClockMinutes
 };
 ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const std::tm& now,
                         const ScheduleReader& read = ReadSchedule);

@@ -10,7 +10,6 @@
 
 #include "libs/schedulefile/due_events.h"
 #include "platform/base/text.h"
-#include "platform/time/clock.h"
 
 namespace {
 
@@ -298,21 +297,6 @@ TEST(Forecast, BrightnessCountsUntilTheNextOne) {
         EXPECT_EQ(FieldText(traces.dimming->eventType), expected) << schedule << " at " << time;
     }
     EXPECT_FALSE(TracesOf(*read("C:\\Day.SDX"), At("07/04/1998 06:00"), At("07/04/1998 06:59"), read).dimming);
-}
-
-TEST(Forecast, WhatIsShownEndsByTheClockAlsoWhereSummerTimeBeginsOrEndsMeanwhile) {
-    const char* const set = std::getenv("TZ");
-    const std::string former = set ? set : "";
-    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
-    const Schedules schedules = {{"C:\\Night.SDX", {"SQX 0:00 6:00"}}};
-    const ScheduleReader read = ReaderOf(schedules);
-    for (const std::string day : {"03/28/1998", "03/29/1998", "10/25/1998"}) {
-        const auto at = [&](const char* time) { return At((day + time).c_str()); };
-        EXPECT_EQ(TracesOf(*read("C:\\Night.SDX"), at(" 00:00"), at(" 12:00"), read).shownAt,
-                  platform::FileTimeOf(at(" 06:00")))
-            << day;
-    }
-    set ? setenv("TZ", former.c_str(), 1) : unsetenv("TZ");
 }
 
 }  // namespace

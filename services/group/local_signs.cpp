@@ -29,9 +29,9 @@ bool IsLate(const CommandOrder::Command& command) {
 // What a schedule shows takes over from what was played before, and leaves the sign dark.
 bool HasShownSince(const std::string& path, const CommandOrder::Command& command) {
     const auto schedule = ReadScheduleInTime(path);
-    const int64_t asked = platform::FileTimeNow() - (platform::Ticks() - command.asked);
+    const std::tm asked = platform::LocalTimeOf(platform::FileTimeNow() - (platform::Ticks() - command.asked));
     return schedule &&
-           TracesOf(*schedule, platform::LocalTimeOf(asked), platform::LocalTimeNow(), ReadFurther()).shownAt > asked;
+           TracesOf(*schedule, asked, platform::LocalTimeNow(), ReadFurther()).shownAt > ClockMinutes(asked);
 }
 
 // Nothing where the parts make no time.

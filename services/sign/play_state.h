@@ -120,7 +120,7 @@ struct ScheduleState {
     std::vector<std::string> sequences;  // in it: none, and nothing for people to read of, when nothing was due
     std::optional<uint64_t> turn;        // the askCount while what is due has to be shown at once
     bool isLeftToIt = false;             // then it is shown even if it was before: the sign has nothing else to show
-    int64_t lookedAt = 0;                // by the clock, UTC: what was due in between may have been missed
+    int64_t lookedAt = 0;                // of ClockMinutes: what was due in between may have been missed
 
     ChosenPlay ended;     // by it. It comes back where the clock turns out to have been wrong
     int64_t endedAt = 0;  // by the clock, UTC

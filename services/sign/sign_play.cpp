@@ -246,7 +246,7 @@ void CSign::EndSchedule() {
 void CSign::LeaveSchedule() {
     {
         const auto state = m_state.Hold();
-        const bool isOnShow = state->Playing().file == state->schedule.playlist;
+        const bool isOnShow = state->Playing().file == state->schedule.playlist && !m_scheduler->GiveBack();
         m_scheduler->EndSchedule();
         if (isOnShow) StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }

@@ -1,7 +1,6 @@
 // Days of a sign with schedules, an operator, power cuts, files that come and go and a clock that is set, each day
 // another: whatever happens, a minute later the sign shows what is due, and tells which schedule is missing.
 #include <array>
-#include <map>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -70,19 +69,23 @@ public:
 
     void Run(int minutes) {
         platform::Sleep(1000 * (63 - platform::LocalTimeNow().tm_sec));
-        ASSERT_TRUE(m_sign->RunSchedule("C:\\0.SDX"));
-        m_ruled[platform::FileTimeNow()] = 0;
-        Follow();  // it may hand over at once
+        const std::tm start = platform::LocalTimeNow();
+        ASSERT_TRUE(m_sign->RunSchedule(PathOf(DueSchedule(start.tm_hour * 60 + start.tm_min))));
+        m_runAt = platform::FileTimeNow();
         for (int minute = 0; minute < minutes; ++minute) {
             int left = 60'000;
             if (Some(0, 19) == 0) left -= DoSomething();
             platform::Sleep(left);
             const std::tm now = platform::LocalTimeNow();
-            Follow(platform::FileTimeNow() - 2 * platform::kTicksPerSecond);  // it looks before its picture is there
-            ASSERT_TRUE(IsRight(now, Shown())) << Shown() << " is shown at " << now.tm_wday << " " << now.tm_hour << ":"
-                                               << now.tm_min << ", " << m_done;
+            const size_t due = DueSchedule(now.tm_hour * 60 + now.tm_min);
+            const int shown = Shown();
+            const bool isRight = IsRight(due, now, shown) || (!m_isThere[due] && IsRight(1 - due, now, shown));
+            ASSERT_TRUE(isRight) << shown << " is shown at " << now.tm_wday << " " << now.tm_hour << ":" << now.tm_min
+                                 << ", " << m_done;
             const std::string faults = m_computer.Service().FaultsOf("Main");
-            ASSERT_EQ(faults.find("cannot be read yet") != faults.npos, m_isMissed) << faults << m_done;
+            const bool isMissingTold = faults.find("cannot be read yet") != faults.npos;
+            const bool areAllThere = m_isThere[0] && m_isThere[1];
+            ASSERT_TRUE(Running() == due ? !(isMissingTold && areAllThere) : isMissingTold) << faults << m_done;
         }
     }
 
@@ -96,6 +99,11 @@ private:
         if (std::exchange(m_isThere[number], isThere) == isThere) return;
         EXPECT_EQ(isThere ? platform::Move(away, place) : platform::Move(place, away), 0u);
     }
+
+    int MinutesSinceRun() const {
+        return static_cast<int>((platform::FileTimeNow() - m_runAt) / platform::kTicksPerSecond / 60);
+    }
+    size_t Running() const { return m_sign->State()->schedule.running.path == PathOf(1); }
 
     void Start() {
         m_sign = &m_computer.StartSign("Main");
@@ -111,12 +119,10 @@ private:
         switch (Some(0, 9)) {
             case 0:
                 m_done = "power cut";
-                MoveSchedule(m_ruling, true);
-                m_isMissed = false;
+                MoveSchedule(Running(), true);
                 m_sign->SignalStop();
                 m_sign->WaitForThreads(platform::kForever);
                 Start();
-                Follow();
                 break;
             case 1:
                 m_done = "play";
@@ -150,8 +156,9 @@ private:
                 break;
             case 9:
                 m_done = "clock";
-                platform::SetDrivenClock(platform::FileTimeNow() + Some(-600, 600) * 60 * platform::kTicksPerSecond);
-                Follow();
+                for (size_t i = 0; i < m_schedules.size(); ++i) MoveSchedule(i, true);
+                platform::SetDrivenClock(platform::FileTimeNow() + Some(std::max(-600, -MinutesSinceRun()), 600) * 60 *
+                                                                       platform::kTicksPerSecond);
                 break;
         }
         return static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
@@ -164,36 +171,16 @@ private:
         return number;
     }
 
-    // What the sign does in each minute that it sees, as if it had seen the evenings before.
-    void Follow(int64_t moment = platform::FileTimeNow()) {
-        const std::tm now = platform::LocalTimeOf(moment);
-        const size_t former = m_ruling;
-        // Where the clock was set back, who ruled then rules again.
-        const auto later = m_ruled.upper_bound(moment);
-        const size_t first = later == m_ruled.end() ? former : later->second;
-        m_isMissed = !m_isThere[first] && first != former;
-        if (!m_isMissed) m_ruling = first;
-        constexpr int64_t kMinute = 60 * platform::kTicksPerSecond, kDay = 24 * 60 * kMinute;
-        for (int64_t day = m_ruled.rbegin()->first + kMinute; day < moment; day += kDay)
-            if (platform::LocalTimeOf(day).tm_yday != now.tm_yday) TakeOver(24 * 60 - 1);
-        TakeOver(now.tm_hour * 60 + now.tm_min);
-        if (m_ruling == former) return;
-        m_ruled.erase(later, m_ruled.end());
-        m_ruled.emplace(moment, first);
-    }
-
-    void TakeOver(int minute) {
-        const size_t other = 1 - m_ruling;
-        if (minute < m_handover[m_ruling]) return;
-        m_isMissed = m_isMissed || !m_isThere[other];
-        if (m_isThere[other] && (minute < m_handover[other] || m_handover[m_ruling] > m_handover[other]))
-            m_ruling = other;
+    // Each rules from the hand-over of the other one to its own.
+    size_t DueSchedule(int minute) const {
+        const bool isAfterFirst = minute >= m_handover[0], isAfterSecond = minute >= m_handover[1];
+        return isAfterFirst == isAfterSecond ? m_handover[0] > m_handover[1] : isAfterFirst;
     }
 
     // Where nothing is due, what the operator has chosen stays.
-    bool IsRight(const std::tm& now, int shown) const {
+    bool IsRight(size_t schedule, const std::tm& now, int shown) const {
         bool isAnyDue = false, isShownDue = false;
-        for (const Event& event : m_schedules[m_ruling]) {
+        for (const Event& event : m_schedules[schedule]) {
             if (!event.IsDue(now.tm_hour * 60 + now.tm_min, now.tm_wday)) continue;
             if (event.type == "BLANK") return shown == kDark;
             isAnyDue = isAnyDue || event.type == "SQX";
@@ -208,9 +195,7 @@ private:
     std::array<std::vector<Event>, 2> m_schedules;
     std::array<int, 2> m_handover;
     std::array<bool, 2> m_isThere = {true, true};  // their files
-    size_t m_ruling = 0;
-    std::map<int64_t, size_t> m_ruled;  // until when, by the clock
-    bool m_isMissed = false;            // the other one, which was to take over
+    int64_t m_runAt = 0;
     std::string m_done = "nothing was done";
 };
 

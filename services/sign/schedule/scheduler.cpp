@@ -133,6 +133,19 @@ void Scheduler::OverrideSchedule() {
     state->schedule.ended = {};
 }
 
+bool Scheduler::GiveBack() {
+    const auto state = m_state.Hold();
+    ScheduleState& schedule = state->schedule;
+    const ChosenPlay chosen = std::exchange(schedule.ended, {});
+    if (!chosen.since || (!state->IsFree() && state->Playing().file != schedule.playlist)) return false;
+    state->restsDark = chosen.restsDark;
+    state->Ask(chosen.play);
+    m_stored.NoteChosen(chosen);
+    for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
+    ++schedule.changeCount;
+    return true;
+}
+
 // A sign that is to rest dark does so, too, while it waits for the file of its schedule.
 bool Scheduler::TakeSignBack() {
     const auto state = m_state.Hold();
@@ -288,46 +301,49 @@ Scheduler::Ruling Scheduler::FindRuling(const ScheduleState& before, const std::
     const std::string first = RulingAt(before, ruling.at);
     Schedule from = (first == before.running.path ? std::nullopt : read(first)).value_or(before.running);
     ruling.from = from.path;
-    if (std::abs(ruling.at - before.lookedAt) > 120 * platform::kTicksPerSecond) CatchUp(from, before, now, ruling);
-    // Another one may have taken over while the sign was off, or could not read it. Weeks are alike.
-    for (int days = 7; days > 0 && !before.past.empty(); --days) {
-        const std::tm evening = EveningBefore(now, days);
-        if (platform::FileTimeOf(evening) > before.past.back().at)
-            from = RulingSchedule(std::move(from), evening, read);
-    }
-    ruling.schedule = RulingSchedule(std::move(from), now, read);
+    const bool isFollowed = before.missing.empty() && std::abs(ClockMinutes(now) - before.lookedAt) <= 2;
+    ruling.schedule =
+        isFollowed ? RulingSchedule(std::move(from), now, read) : CatchUp(from, before, now, read, ruling);
     return ruling;
 }
 
-// What was due while nobody looked, by the schedule that ruled before.
-void Scheduler::CatchUp(const Schedule& from, const ScheduleState& before, const std::tm& now, Ruling& ruling) const {
+// What was due while nobody looked, or one that was to take over could not be read. `from` ruled before. Gives the
+// schedule that did last.
+Schedule Scheduler::CatchUp(const Schedule& from, const ScheduleState& before, const std::tm& now,
+                            const ScheduleReader& read, Ruling& ruling) const {
     const std::deque<Handover>& past = before.past;
-    const int64_t run = past.empty() ? 0 : past.front().at;
+    const int64_t run = past.empty() ? ruling.at : past.front().at;
     const auto turns = std::ranges::count_if(past, [&](const Handover& one) { return one.at <= ruling.at; });
     std::tm since = platform::LocalTimeOf(turns > 1 ? past[turns - 1].at : run);
     if (turns < 2) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
-    const ScheduleTraces traces = TracesOf(from, since, now, ReadFurther());
+    ScheduleTraces traces = TracesOf(from, since, now, read);
     ruling.dimming = traces.dimming;
-    const auto isOver = [&](const ChosenPlay& play) { return traces.shownAt > std::max(play.since, run); };
+    const auto isOver = [&](const ChosenPlay& play) {
+        return traces.shownAt > ClockMinutes(platform::LocalTimeOf(std::max(play.since, run)));
+    };
     ruling.isChosenOver = ruling.chosen.since && isOver(ruling.chosen);
     const bool wasClockWrong = before.endedAt > ruling.at || before.endedAt < before.ended.since;
     ruling.isEndedTooSoon = before.ended.since && wasClockWrong && !isOver(before.ended);
+    return std::move(traces.ruling);
 }
 
 void Scheduler::HandOver(Ruling& ruling, SLoaderState& state) {
     ScheduleState& schedule = state.schedule;
     schedule.missing = std::move(ruling.missing);
-    schedule.lookedAt = ruling.at;
+    schedule.lookedAt = ClockMinutes(platform::LocalTimeOf(ruling.at));
     if (ruling.dimming) DimBy(*ruling.dimming);
     if (ruling.isChosenOver && (state.Playing().file == ruling.chosen.play.file || state.IsFree())) {  // or awaits it
         state.Ask({.code = LX_PLAY_BLANK, .isEnd = true});
         RestDark(ruling.chosen, state);
     }
-    if (ruling.schedule.path == schedule.running.path) return;
-    std::erase_if(schedule.past, [&](const Handover& one) { return one.at > ruling.at; });
+    const bool isOther = ruling.schedule.path != schedule.running.path;
+    const auto isToCome = [&](const Handover& one) { return one.at > ruling.at; };
+    const bool isUndone = schedule.missing.empty() && std::ranges::any_of(schedule.past, isToCome);
+    if (!isOther && !isUndone) return;
+    std::erase_if(schedule.past, isToCome);
     schedule.past.push_back({ruling.from, ruling.at});
     if (schedule.past.size() > kMostPast) schedule.past.pop_front();
-    ChangeTo(std::move(ruling.schedule), state);
+    ChangeTo(std::move(isOther ? ruling.schedule : schedule.running), state);
 }
 
 // Dims and darkens the sign. Gives the sequences that it is to play, or nothing where it goes on as it is.
@@ -345,7 +361,7 @@ std::optional<std::vector<std::string>> Scheduler::TakeDueEvents(const std::tm& 
         for (ScheduleEvent& event : events) event.applied &= !IsSequence(event);  // until it ends
         return {};
     }
-    if (due.playlist.empty() && ruling.isEndedTooSoon && GiveBack(state)) return {};
+    if (due.playlist.empty() && ruling.isEndedTooSoon && GiveBack()) return {};
     std::vector<std::string> sequences;
     for (size_t i : due.playlist) sequences.push_back(schedule.running.FileOf(events[i]));
     const bool isLeftToIt = schedule.IsLeftTo(look.asked);
@@ -393,19 +409,6 @@ void Scheduler::RestDark(const ChosenPlay& chosen, SLoaderState& state) {
     }
     state.restsDark = true;
     m_stored.NoteEnd(LX_PLAY_BLANK);
-}
-
-// False when something else plays by now.
-bool Scheduler::GiveBack(SLoaderState& state) {
-    ScheduleState& schedule = state.schedule;
-    const ChosenPlay chosen = std::exchange(schedule.ended, {});
-    if (!state.IsFree() && state.Playing().file != schedule.playlist) return false;
-    state.restsDark = chosen.restsDark;
-    state.Ask(chosen.play);
-    m_stored.NoteChosen(chosen);
-    for (ScheduleEvent& event : schedule.running.events) event.applied = event.active;
-    ++schedule.changeCount;
-    return true;
 }
 
 void Scheduler::DimBy(const ScheduleEvent& event) {

@@ -37,6 +37,7 @@ public:
     void AwaitSchedule(std::string_view path);  // and run it as soon as it can be read, if the settings still name it
     void EndSchedule();                         // the sign is as the caller leaves it
     void OverrideSchedule();  // an operator plays something else: the next full minute belongs to the schedule again
+    bool GiveBack();          // to what people had chosen before; false when there is none, or something else plays
     bool TakeSignBack();      // at once, unless something else is asked for; false when no schedule runs
 
     void StoreSoon() { m_wake.Set(); }  // what is noted, as soon as the disk takes it
@@ -72,13 +73,13 @@ private:
     bool ReadAwaited();
     bool EvaluateSchedule(const std::tm& now, bool isFullMinute);
     Ruling FindRuling(const ScheduleState& before, const std::tm& now) const;
-    void CatchUp(const Schedule& from, const ScheduleState& before, const std::tm& now, Ruling& ruling) const;
+    Schedule CatchUp(const Schedule& from, const ScheduleState& before, const std::tm& now, const ScheduleReader& read,
+                     Ruling& ruling) const;
     void HandOver(Ruling& ruling, SLoaderState& state);
     std::optional<std::vector<std::string>> TakeDueEvents(const std::tm& now, const Look& look, const Ruling& ruling,
                                                           SLoaderState& state);
     bool Play(const std::vector<std::string>& sequences, const Look& look);
     void RestDark(const ChosenPlay& chosen, SLoaderState& state);
-    bool GiveBack(SLoaderState& state);
     void DimBy(const ScheduleEvent& event);
     void TellFaults(const std::tm& now);
     void ShowStatus() const;

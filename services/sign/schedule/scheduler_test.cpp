@@ -208,14 +208,27 @@ TEST_F(Schedules, GiveWayToRequestsForAMinute) {
 TEST_F(Schedules, CanBeLeftWithWhatOthersHaveTheSignPlay) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 12:00 12:59"})), 0u);
     SleepTo(1, 12, 5);
-    for (const bool isOthersOnShow : {false, true}) {
+    const struct {
+        uint32_t told;
+        int secondsAgo;
+        uint32_t left;
+    } cases[] = {{LX_PLAY_NONE, 0, LX_PLAY_BLANK},
+                 {LX_PLAY_CONTINUOUS, 0, LX_PLAY_CONTINUOUS},
+                 {LX_PLAY_CONTINUOUS, 100, LX_PLAY_CONTINUOUS},
+                 {LX_PLAY_STOP, 100, LX_PLAY_STOP},
+                 {LX_PLAY_BLANK, 100, LX_PLAY_BLANK}};
+    for (const auto& [told, secondsAgo, left] : cases) {
         ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
         platform::Sleep(1);
-        if (isOthersOnShow) m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes);
-        Asked();
+        if (told == LX_PLAY_CONTINUOUS) m_sign->PlaySequence("C:\\B.SQX", told, 0, Store::Yes);
+        if (told == LX_PLAY_STOP) m_sign->StopSequence(Store::Yes);
+        if (told == LX_PLAY_BLANK) m_sign->BlankSign(Store::Yes);
+        platform::Sleep(1000 * secondsAgo);
         m_sign->LeaveSchedule();
-        SleepTo(1, 12, 10);
-        EXPECT_EQ(Asked(), isOthersOnShow ? "" : "blank");
+        platform::Sleep(100'000);
+        const PlayRequest request = std::exchange(m_sign->State()->request, {});
+        EXPECT_EQ(request.code, left) << secondsAgo;
+        EXPECT_EQ(request.file, left == LX_PLAY_CONTINUOUS ? "C:\\B.SQX" : "") << secondsAgo;
         EXPECT_EQ(Path(), "");
     }
 }
@@ -324,6 +337,39 @@ TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhileTheSignIsOff) {
     platform::SetDrivenClock(platform::FileTimeNow() + 600 * platform::kTicksPerSecond);
     platform::Sleep(1);
     EXPECT_EQ(m_sign->State()->request.code, LX_PLAY_STOP) << "a program has asked for it since";
+}
+
+// The clock goes from 2:00 to 3:00 in spring, and from 3:00 to 2:00 in autumn.
+TEST_F(Schedules, KeepTheirOrderWhereSummerTimeBeginsAndEnds) {
+    const char* const zone = std::getenv("TZ");
+    const std::string former = zone ? zone : "";
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    ASSERT_EQ(SaveSchedule("C:\\Night.SDX", Rows({"SQX A.SQX 0:00 2:10", "BRIGHT - 0:00 0:00", "DIM - 2:20 2:20"})),
+              0u);
+    for (const auto& [month, day] : {std::pair(3, 29), std::pair(10, 25)}) {
+        std::tm midnight{};
+        midnight.tm_year = 126;
+        midnight.tm_mon = month - 1;
+        midnight.tm_mday = day;
+        platform::SetDrivenClock(platform::FileTimeOf(midnight));
+        ASSERT_TRUE(m_sign->RunSchedule("C:\\Night.SDX"));
+        platform::Sleep(60'000);
+        EXPECT_EQ(m_sign->Dimming()->scheduled, 255);
+        EXPECT_EQ(Asked(), "A");
+        platform::Sleep(149 * 60'000);
+        EXPECT_EQ(Asked(), "dark");
+        EXPECT_EQ(m_sign->Dimming()->scheduled, 0) << "of the hour that is left out, too";
+        m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes);
+        m_sign->SignalStop();
+        ASSERT_TRUE(m_sign->WaitForThreads(1000));
+        platform::Sleep(5 * 60'000);
+        m_sign = &StartSign();
+        platform::Sleep(1);
+        EXPECT_EQ(FileName(m_sign->State()->request.file), "B.SQX") << month;
+    }
+    zone ? setenv("TZ", former.c_str(), 1) : unsetenv("TZ");
+    tzset();
 }
 
 // Another system of the same computer may keep local time in its clock, and the time of the network comes late.
@@ -537,6 +583,11 @@ TEST_F(Schedules, TakeBackWhatTheyHandedOverWhileTheClockWasWrong) {
     EXPECT_EQ(Asked(), "B");
     setClock(-7);
     EXPECT_EQ(Asked(), "A") << "after a start with the wrong clock";
+    setClock(14);
+    EXPECT_EQ(Asked(), "B") << "at night";
+    setClock(-5);
+    SleepTo(3, 0, 30);
+    EXPECT_EQ(Asked(), "") << "it is B's turn since 18:00";
 }
 
 TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {
