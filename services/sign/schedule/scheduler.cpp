@@ -313,11 +313,20 @@ Schedule Scheduler::CatchUp(const Schedule& from, const ScheduleState& before, c
                             const ScheduleReader& read, Ruling& ruling) const {
     const std::deque<Handover>& past = before.past;
     const int64_t run = past.empty() ? ruling.at : past.front().at;
-    const auto turns = std::ranges::count_if(past, [&](const Handover& one) { return one.at <= ruling.at; });
-    std::tm since = platform::LocalTimeOf(turns > 1 ? past[turns - 1].at : run);
-    if (turns < 2) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
-    ScheduleTraces traces = TracesOf(from, since, now, read);
+    const auto begin = [&](ptrdiff_t turn) {
+        std::tm since = platform::LocalTimeOf(turn > 0 ? past[turn].at : run);
+        if (turn <= 0) since.tm_hour = since.tm_min = 0;  // who runs a schedule at night wants a sign that is dim
+        return since;
+    };
+    ptrdiff_t turn = std::ranges::count_if(past, [&](const Handover& one) { return one.at <= ruling.at; }) - 1;
+    ScheduleTraces traces = TracesOf(from, begin(turn), now, read);
     ruling.dimming = traces.dimming;
+    // A clock that was wrong may have dimmed a sign that a former schedule had made bright.
+    const std::string missing = ruling.missing;
+    for (; turn > 0 && !ruling.dimming; --turn)
+        if (const std::optional<Schedule> former = read(past[turn].from))
+            ruling.dimming = TracesOf(*former, begin(turn - 1), platform::LocalTimeOf(past[turn].at), read).dimming;
+    ruling.missing = missing;
     const auto isOver = [&](const ChosenPlay& play) {
         return traces.shownAt > ClockMinutes(platform::LocalTimeOf(std::max(play.since, run)));
     };

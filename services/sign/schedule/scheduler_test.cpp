@@ -281,9 +281,13 @@ TEST_F(Schedules, LeaveTheSignAsBrightAsTheOneBeforeHasMadeIt) {
         EXPECT_EQ(m_sign->Dimming()->scheduled, level) << "at " << hour;
         m_sign->SignalStop();
         ASSERT_TRUE(m_sign->WaitForThreads(1000));
+        const int64_t eightHours = 8 * 3600 * platform::kTicksPerSecond;
+        platform::SetDrivenClock(platform::FileTimeNow() + eightHours);
         m_sign = &StartSign();
         platform::Sleep(60'000);
-        EXPECT_EQ(m_sign->Dimming()->scheduled, level) << "after a restart at " << hour;
+        platform::SetDrivenClock(platform::FileTimeNow() - eightHours);
+        platform::Sleep(1);
+        EXPECT_EQ(m_sign->Dimming()->scheduled, level) << "after a restart with the wrong clock at " << hour;
     }
 }
 
