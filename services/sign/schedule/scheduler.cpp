@@ -67,10 +67,12 @@ bool PlaysOthersThan(const std::vector<std::string>& sequences, const SLoaderSta
            (!isCovered || sequences.empty());
 }
 
-// Where the clock was set back behind a hand-over, the schedule from before it rules.
+// Where the clock was set back behind a hand-over, the schedule from before it rules. One that is behind them all knows
+// nothing of this schedule yet: an old computer begins its time anew after a power cut.
 std::string RulingAt(const ScheduleState& schedule, int64_t moment) {
     const auto later = std::ranges::find_if(schedule.past, [moment](const Handover& one) { return one.at > moment; });
-    return later == schedule.past.end() ? schedule.running.path : later->from;
+    const bool isKnown = later != schedule.past.begin() && later != schedule.past.end();
+    return isKnown ? later->from : schedule.running.path;
 }
 
 // As the settings have them, a line for each.

@@ -594,6 +594,25 @@ TEST_F(Schedules, TakeBackWhatTheyHandedOverWhileTheClockWasWrong) {
     EXPECT_EQ(Asked(), "") << "it is B's turn since 18:00";
 }
 
+// Somebody has prepared the one before for next year. The clock of an old computer begins anew after a power cut.
+TEST_F(Schedules, StayTheOneThatHasTakenOverWhileTheClockIsYearsBehind) {
+    ASSERT_EQ(SaveSchedule("C:\\Winter.SDX", Rows({"SQX A.SQX 0:00 23:59", "SDX Summer.SDX 12:00 :"})), 0u);
+    ASSERT_EQ(SaveSchedule("C:\\Summer.SDX", Rows({"SQX B.SQX 0:00 23:59"})), 0u);
+    SleepTo(1, 11, 30);
+    ASSERT_TRUE(m_sign->RunSchedule("C:\\Winter.SDX"));
+    SleepTo(1, 12, 30);
+    ASSERT_EQ(SaveSchedule("C:\\Winter.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
+    m_sign->SignalStop();
+    ASSERT_TRUE(m_sign->WaitForThreads(1000));
+    const int64_t years = 5000 * 24 * 3600 * platform::kTicksPerSecond;
+    platform::SetDrivenClock(platform::FileTimeNow() - years);
+    m_sign = &StartSign();
+    platform::Sleep(100'000);
+    platform::SetDrivenClock(platform::FileTimeNow() + years);
+    platform::Sleep(1);
+    EXPECT_EQ(Asked(), "B");
+}
+
 TEST_F(Schedules, WhatIsAskedForAfterTheirEndStays) {
     ASSERT_EQ(SaveSchedule("C:\\Day.SDX", Rows({"SQX A.SQX 0:00 23:59"})), 0u);
     ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
