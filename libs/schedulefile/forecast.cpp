@@ -148,17 +148,18 @@ ScheduleTraces TracesOf(const Schedule& schedule, const std::tm& since, const st
     std::vector<Schedule> schedules = {schedule};
     Course course(schedules, read);
     ScheduleTraces traces;
-    const sys_days today = DayOf(ScheduleMoment(now).date);
-    const sys_days begin = DayOf(ScheduleMoment(since).date);
-    for (sys_days day = std::max(begin, today - std::chrono::weeks(1)); day <= today; day += std::chrono::days(1)) {
-        const int stop = day == today ? now.tm_hour * 60 + now.tm_min : kLastMinute;
-        const int start = day == begin ? std::min(since.tm_hour * 60 + since.tm_min, stop) : 0;
-        course.FollowDay(day, start, stop, [&](const std::tm& moment, int minutes) {
-            std::vector<ScheduleEvent>& events = schedules[course.Ruling()].events;
-            const DueEvents due = FindDueEvents(events, moment);
-            if (due.dimming) traces.dimming = events[*due.dimming];
-            if (due.blank || !due.playlist.empty()) traces.shownAt = ClockMinutes(moment) + minutes - 1;
-        });
+    const auto note = [&](const std::tm& moment, int minutes) {
+        std::vector<ScheduleEvent>& events = schedules[course.Ruling()].events;
+        const DueEvents due = FindDueEvents(events, moment);
+        if (due.dimming) traces.dimming = events[*due.dimming];
+        if (due.blank || !due.playlist.empty()) traces.shownAt = ClockMinutes(moment) + minutes - 1;
+    };
+    constexpr int64_t kDay = kLastMinute + 1;
+    const int64_t last = ClockMinutes(now), first = std::clamp(ClockMinutes(since), last - 7 * kDay, last);
+    for (int64_t day = first / kDay; day <= last / kDay; ++day) {
+        const auto start = static_cast<int>(std::max<int64_t>(first - day * kDay, 0));
+        const auto stop = static_cast<int>(std::min<int64_t>(last - day * kDay, kLastMinute));
+        course.FollowDay(sys_days(std::chrono::days(day)), start, stop, note);
     }
     traces.ruling = std::move(schedules[course.Ruling()]);
     return traces;
