@@ -111,7 +111,7 @@ public:
 
     bool RunSchedule(std::string_view path);  // false when it cannot be read
     void EndSchedule();
-    void LeaveSchedule();  // ends it, too, and what others have the sign play stays
+    void LeaveSchedule(int64_t told);  // ends it, too, but not what others have told the sign last, at that time, UTC
     bool VerifySchedule(std::string_view path, int32_t& faults, platform::OutBytes& texts, int32_t& needed);
 
     // Live data and commands of sequences change it all the time, operators now and then. What a program tries out that

@@ -187,7 +187,9 @@ void AnswerPlaying(CallServer& server, auto sign) {
     toSchedule(lxssRunSchedule,
                [](CSign& on, Text schedule, Long) { return on.RunSchedule(schedule) ? Error() : FaultOf(schedule); });
     toSchedule(lxssEndSchedule, &CSign::EndSchedule);
-    toSchedule(lxssLeaveSchedule, &CSign::LeaveSchedule);
+    toSchedule(lxssLeaveSchedule, [](CSign& on) {
+        on.LeaveSchedule(platform::FileTimeNow() - AgeOf(on.orders.Hold()->playing) * platform::kTicksPerMillisecond);
+    });
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
     toPlay(lxssSelectFrame, [](CSign& on, uint32_t frame) { return on.SelectFrame(frame, Store::Yes); });
     toPlay(lxssSingleStepFrame, &CSign::SingleStepFrame);

@@ -243,12 +243,14 @@ void CSign::EndSchedule() {
     RecordPreviewCommand([](CSign& sign) { sign.EndSchedule(); });
 }
 
-void CSign::LeaveSchedule() {
+void CSign::LeaveSchedule(int64_t told) {
     {
         const auto state = m_state.Hold();
-        const bool isOnShow = state->Playing().file == state->schedule.playlist && !m_scheduler->GiveBack();
+        const bool isOnShow = state->Playing().file == state->schedule.playlist;
+        const bool hasEndedIt = told - state->schedule.ended.since < 60 * platform::kTicksPerSecond;
+        const bool isDark = isOnShow && !(hasEndedIt && m_scheduler->GiveBack());
         m_scheduler->EndSchedule();
-        if (isOnShow) StopPlaying(LX_PLAY_BLANK, Store::Yes);
+        if (isDark) StopPlaying(LX_PLAY_BLANK, Store::Yes);
     }
     StoreNoted();
 }

@@ -210,21 +210,22 @@ TEST_F(Schedules, CanBeLeftWithWhatOthersHaveTheSignPlay) {
     SleepTo(1, 12, 5);
     const struct {
         uint32_t told;
-        int secondsAgo;
+        int secondsAgo, lastToldAgo;  // the latter of anything
         uint32_t left;
-    } cases[] = {{LX_PLAY_NONE, 0, LX_PLAY_BLANK},
-                 {LX_PLAY_CONTINUOUS, 0, LX_PLAY_CONTINUOUS},
-                 {LX_PLAY_CONTINUOUS, 100, LX_PLAY_CONTINUOUS},
-                 {LX_PLAY_STOP, 100, LX_PLAY_STOP},
-                 {LX_PLAY_BLANK, 100, LX_PLAY_BLANK}};
-    for (const auto& [told, secondsAgo, left] : cases) {
+    } cases[] = {{LX_PLAY_NONE, 0, 0, LX_PLAY_BLANK},
+                 {LX_PLAY_CONTINUOUS, 0, 0, LX_PLAY_CONTINUOUS},
+                 {LX_PLAY_CONTINUOUS, 100, 100, LX_PLAY_CONTINUOUS},
+                 {LX_PLAY_CONTINUOUS, 100, 10, LX_PLAY_BLANK},
+                 {LX_PLAY_STOP, 100, 100, LX_PLAY_STOP},
+                 {LX_PLAY_BLANK, 100, 100, LX_PLAY_BLANK}};
+    for (const auto& [told, secondsAgo, lastToldAgo, left] : cases) {
         ASSERT_TRUE(m_sign->RunSchedule("C:\\Day.SDX"));
         platform::Sleep(1);
         if (told == LX_PLAY_CONTINUOUS) m_sign->PlaySequence("C:\\B.SQX", told, 0, Store::Yes);
         if (told == LX_PLAY_STOP) m_sign->StopSequence(Store::Yes);
         if (told == LX_PLAY_BLANK) m_sign->BlankSign(Store::Yes);
         platform::Sleep(1000 * secondsAgo);
-        m_sign->LeaveSchedule();
+        m_sign->LeaveSchedule(platform::FileTimeNow() - lastToldAgo * platform::kTicksPerSecond);
         platform::Sleep(100'000);
         const PlayRequest request = std::exchange(m_sign->State()->request, {});
         EXPECT_EQ(request.code, left) << secondsAgo;
