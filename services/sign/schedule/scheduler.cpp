@@ -323,9 +323,10 @@ Schedule Scheduler::CatchUp(const Schedule& from, const ScheduleState& before, c
     ptrdiff_t turn = std::ranges::count_if(past, [&](const Handover& one) { return one.at <= ruling.at; }) - 1;
     ScheduleTraces traces = TracesOf(from, begin(turn), now, read);
     ruling.dimming = traces.dimming;
-    // A clock that was wrong may have dimmed a sign that a former schedule had made bright.
+    // A clock that was wrong may have dimmed a sign that a former schedule had made bright. One that is missing now was
+    // there then, so its time can't be told again.
     const std::string missing = ruling.missing;
-    for (; turn > 0 && !ruling.dimming; --turn)
+    for (; turn > 0 && !ruling.dimming && missing.empty(); --turn)
         if (const std::optional<Schedule> former = read(past[turn].from))
             ruling.dimming = TracesOf(*former, begin(turn - 1), platform::LocalTimeOf(past[turn].at), read).dimming;
     ruling.missing = missing;
