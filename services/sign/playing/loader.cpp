@@ -258,9 +258,11 @@ void Loader::GiveWay(PlayRequest lost) {
 }
 
 // Whether another attempt to play what is awaited comes to something else. The default sequence, which plays instead of
-// what was lost, may be late as well.
+// what was lost, may be late as well, or be saved anew.
 std::function<bool()> Loader::HasNews() const {
-    const auto hasChanged = m_frames->HasChanged(m_awaitedFile);
+    const auto hasChanged = [isFound = m_frames->HasChanged(m_awaitedFile), isOutdated = m_frames->IsOutdated()] {
+        return isFound() || isOutdated();
+    };
     const auto state = m_state.Hold();
     const bool isLeftDark = m_awaited->isEnd && state->current.code == LX_PLAY_BLANK && state->defaultSequence.code &&
                             state->schedule.running.events.empty();
@@ -327,7 +329,7 @@ int Loader::TryAgain() {
         return 0;
     }
     if (!succeeds) {
-        if (m_inquiry.IsOpen() && (m_awaited || !m_frames->HasReadOthers())) return platform::kForever;
+        if (m_inquiry.IsOpen() && !m_frames->HasReadOthers()) return platform::kForever;
         const int pause = m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks;
         m_inquiry.Ask(m_awaited ? HasNews() : m_frames->IsOutdated(), pause);
         return m_inquiry.IsOpen() ? platform::kForever : pause;
@@ -338,8 +340,9 @@ int Loader::TryAgain() {
     }
     const PlayRequest awaited = *m_awaited;
     if (!LoaderTakePlayRequest(awaited)) {
-        const bool isLeftDark = awaited.isEnd && Current().code == LX_PLAY_BLANK;
-        isLeftDark ? GiveWay(awaited) : Await(awaited);
+        const PlayRequest current = Current();
+        const bool isFree = current.code == LX_PLAY_BLANK || current.isDefaultSequence;
+        awaited.isEnd&& isFree ? GiveWay(awaited) : Await(awaited);
     }
     return 0;
 }

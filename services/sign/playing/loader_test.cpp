@@ -195,6 +195,9 @@ TEST_F(LoaderTest, TheDefaultSequencePlaysAsSoonAsItCanBeReadWhereTheLastOneIsGo
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Late.SQX"), 0u);
     platform::Sleep(6000);
     EXPECT_EQ(Playing(), "1C:\\Late.SQX");
+    SaveSequence("C:\\Late.SQX", sign->Config(), 5);
+    platform::Sleep(30'000);
+    EXPECT_EQ(Loaded().size(), 7u) << "it was corrected";
     EXPECT_EQ(computer.Service().FaultsOf("Main"),
               "The sequence \"C:\\Gone.SQX\" cannot be read yet. The file was not found.");
     EXPECT_EQ(platform::Copy("C:\\A.SQX", "C:\\Gone.SQX"), 0u);
