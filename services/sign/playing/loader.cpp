@@ -321,7 +321,7 @@ int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
     const bool isRepeated = m_state->current.code == LX_PLAY_CONTINUOUS;
     const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
-    if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->HasReadAll())) return platform::kForever;
+    if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->Fits())) return platform::kForever;
     if (m_passToFinish) {
         if (*m_passToFinish == m_state->shown.passes) return kPassPoll;
         m_passToFinish.reset();

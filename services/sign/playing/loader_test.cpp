@@ -447,6 +447,26 @@ TEST_F(LoaderTest, WhatWasCorrectedIsSeenAtTheNextRound) {
     EXPECT_EQ(sign->Ring().IsFullyLoaded(), true);
 }
 
+// Else the ring would fill with it many times over, and show each as it was then.
+TEST_F(LoaderTest, WhatTookThePlaceOfALongerSequenceIsCorrectedAsSoon) {
+    StartSign({.hasCard = true});
+    const auto save = [&](int frames, int bulbs) {
+        SaveSequence("C:\\Film.SQX", sign->Config(), frames, [&](int, CLxGphFrame& frame) {
+            LightBulbs(frame.BulbData(), bulbs);
+            frame.GphHdr()->holdTime = 4;
+        });
+    };
+    save(5000, 1);
+    ASSERT_TRUE(sign->PlaySequence("C:\\Film.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    platform::Sleep(150'000);  // the ring holds two minutes of it
+    save(3, 2);
+    platform::Sleep(150'000);
+    EXPECT_EQ(lit.back(), 2);
+    save(3, 3);
+    platform::Sleep(1500);
+    EXPECT_EQ(lit.back(), 3);
+}
+
 TEST_F(LoaderTest, ShowsVideos) {
     StartSign({.hasCard = true});
     platform::Clip clip;

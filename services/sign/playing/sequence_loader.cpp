@@ -163,7 +163,8 @@ void SequenceLoader::Stop() {
     m_leftOut.clear();
     m_damaged.reset();
     m_writeTimes.clear();
-    m_isFull = m_hasFrames = false;
+    m_isFull = m_hasFrames = m_fits = false;
+    m_bytes = 0;
 }
 
 // Closing a file may take as long as reading it.
@@ -213,6 +214,7 @@ int SequenceLoader::PutChunk() {
     m_reading->chunks.pop_front();
     if (chunk.bytes.empty()) return 0;
     m_ring.PutRingFrame(chunk.bytes, chunk.isOver);
+    m_bytes += chunk.bytes.size();
     if (chunk.isOver) return EndPass();
     m_hasFrames |= chunk.kind != FourCC("sos ") && chunk.kind != FourCC("incf") && chunk.kind != FourCC("end ");
     return chunk.isOfVideo && ++m_videoPictures % kPicturesAtOnce == 0 ? kFullRingTime : 0;
@@ -220,6 +222,7 @@ int SequenceLoader::PutChunk() {
 
 int SequenceLoader::EndPass() {
     const bool hadFrames = std::exchange(m_hasFrames, false);
+    m_fits = std::exchange(m_bytes, 0) < m_ring.Size();
     if (!m_ring.IsFullyLoaded()) return hadFrames ? 0 : kEmptySequenceTime;
     EndReading();
     return platform::kForever;

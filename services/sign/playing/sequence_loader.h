@@ -53,8 +53,8 @@ public:
     // Sequences that are included and could not be played so far.
     const std::vector<Unplayed>& LeftOut() const { return m_leftOut; }
     const std::optional<FrameOrder::DamagedFile>& Damaged() const { return m_damaged; }  // the first one
-    // The ring has all frames, so that none is read again.
-    bool HasReadAll() const { return !m_reading && !m_writeTimes.empty(); }
+    // The ring has room for all frames, so that none is read again unless others were before them.
+    bool Fits() const { return m_fits; }
 
     // Questions for a FileInquiry. Whether the sequence would look different if it began anew: one that was left out
     // can be read now, or a file was saved since.
@@ -83,7 +83,9 @@ private:
     uint32_t m_videoPictures = 0;
     bool m_hasReadOthers = false;
     bool m_isFull = false;
-    bool m_hasFrames = false;  // since the start of the sequence
+    size_t m_bytes = 0;        // since the start of the sequence
+    bool m_hasFrames = false;  // as well
+    bool m_fits = false;
 };
 
 }  // namespace signservice
