@@ -319,13 +319,15 @@ void Loader::TellDamaged() {
 // Gives the time in milliseconds until there is more to do for it.
 int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
-    const bool isRepeated = m_state->current.code == LX_PLAY_CONTINUOUS;
+    const PlayRequest current = Current();
+    const bool isRepeated = current.code == LX_PLAY_CONTINUOUS || current.code == LX_PLAY_NUM_TIMES;
     const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->Fits())) return platform::kForever;
     if (m_passToFinish) {
-        if (*m_passToFinish == m_state->shown.passes) return kPassPoll;
+        const uint32_t passes = m_state->shown.passes;
+        if (*m_passToFinish == passes) return kPassPoll;
         m_passToFinish.reset();
-        LoaderTakePlayRequest(Current());
+        ReadAnew(current, passes);
         return 0;
     }
     if (!succeeds) {
@@ -340,11 +342,19 @@ int Loader::TryAgain() {
     }
     const PlayRequest awaited = *m_awaited;
     if (!LoaderTakePlayRequest(awaited)) {
-        const PlayRequest current = Current();
-        const bool isFree = current.code == LX_PLAY_BLANK || current.isDefaultSequence;
-        awaited.isEnd&& isFree ? GiveWay(awaited) : Await(awaited);
+        const bool isFree = awaited.isEnd && (current.code == LX_PLAY_BLANK || current.isDefaultSequence);
+        isFree ? GiveWay(awaited) : Await(awaited);
     }
     return 0;
+}
+
+// What is left of it after so many passes.
+void Loader::ReadAnew(PlayRequest playing, uint32_t passes) {
+    if (playing.code == LX_PLAY_NUM_TIMES) {
+        if (playing.value <= passes) return;
+        playing.value -= passes;
+    }
+    LoaderTakePlayRequest(playing);
 }
 
 // Files are read without the lock.

@@ -55,6 +55,7 @@ private:
     void TellUnread();
     void TellDamaged();
     int TryAgain();
+    void ReadAnew(PlayRequest playing, uint32_t passes);
     PlayRequest Current() const;
 
     void LoaderBuildShowFrame(std::span<const std::byte> bulbs);

@@ -445,6 +445,14 @@ TEST_F(LoaderTest, WhatWasCorrectedIsSeenAtTheNextRound) {
     const std::vector<int> last(lit.end() - 3, lit.end());
     EXPECT_EQ(std::accumulate(last.begin(), last.end(), 0), 11 + 12 + 13);
     EXPECT_EQ(sign->Ring().IsFullyLoaded(), true);
+
+    ASSERT_TRUE(sign->PlaySequence("C:\\Short.SQX", LX_PLAY_NUM_TIMES, 100, Store::No));  // ten seconds
+    platform::Sleep(5000);
+    save(20);
+    platform::Sleep(4000);
+    EXPECT_EQ(lit.back() / 10, 2);
+    platform::Sleep(2000);
+    EXPECT_EQ(lit.back(), 0);
 }
 
 // Else the ring would fill with it many times over, and show each as it was then.
