@@ -57,6 +57,7 @@ bool CSign::Play(std::string_view file, uint32_t mode, uint32_t value, Store sto
         state->Ask({.code = mode, .file = std::string(file), .value = value});
         m_workers->TakeBackCommands();
         if (store == Store::Yes) {
+            m_workers->DropCommands();
             m_scheduler->OverrideSchedule();
             m_stored.NoteSequence(file, mode, value);
         }
@@ -91,12 +92,14 @@ void CSign::NextItem(Store store) {
 
 void CSign::StopSequence(Store store) {
     StopPlaying(LX_PLAY_STOP, store);
+    if (store == Store::Yes) m_workers->DropCommands();
     StoreNoted();
     RecordPreviewCommand([](CSign& sign) { sign.StopSequence(Store::No); });
 }
 
 void CSign::BlankSign(Store store) {
     StopPlaying(LX_PLAY_BLANK, store);
+    if (store == Store::Yes) m_workers->DropCommands();
     StoreNoted();
     RecordPreviewCommand([](CSign& sign) { sign.BlankSign(Store::No); });
 }

@@ -101,6 +101,10 @@ void SignWorkers::TakeBackCommands() {
     std::erase_if(*m_commands.Hold(), [now](const TimedCommand& command) { return command.due > now + kEarly; });
 }
 
+void SignWorkers::DropCommands() {
+    m_commands.Hold()->clear();
+}
+
 int64_t SignWorkers::RunDueCommands() {
     for (;;) {
         std::string line;

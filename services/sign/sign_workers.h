@@ -26,6 +26,7 @@ public:
     // Commands run one after another, none before those that were added earlier. Where too many wait, it is left out.
     void AddTimedCommand(int64_t due, std::string_view commandLine);
     void TakeBackCommands();  // whose frame has not come, and will not
+    void DropCommands();      // all that wait, maybe for a slow one: they would undo what a person orders
 
 private:
     struct TimedCommand {

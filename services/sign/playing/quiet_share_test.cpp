@@ -12,6 +12,7 @@
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
+#include "services/sign/sign_workers.h"
 
 namespace signservice {
 
@@ -98,11 +99,13 @@ TEST_F(QuietShareTest, DrivesOutNothingThatWasAskedForSinceACommandBegan) {
     sign.RunCommand(command);
     EXPECT_EQ(sign.State()->request.file, "S:\\Next.SQX");
     share->Hang();
-    platform::Thread commands("commands", [&] { sign.RunCommand(command); });
+    for (const std::string& line : {command, std::string("BlankSign Local THIS")})
+        sign.Workers().AddTimedCommand(0, line);
+    sign.Workers().Resume();
     platform::Sleep(100);
     EXPECT_TRUE(sign.PlaySequence("C:\\Local.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes));
     share->Answer();
-    commands.Join(platform::kForever);
+    platform::Sleep(300);
     EXPECT_EQ(sign.State()->request.file, "C:\\Local.SQX");
 }
 
