@@ -16,12 +16,15 @@
 #include "apps/designer/command_numbers.h"
 #include "apps/designer/drawing/tool_numbers.h"
 #include "apps/designer/main_frame_testing.h"
+#include "apps/designer/properties/properties_part.h"
 #include "apps/designer/view/frame_commands.h"
 #include "apps/designer/view/frame_dialogs.h"
 #include "libs/commondlg/files/file_place.h"
+#include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
 #include "platform/store/settings.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/time/clock.h"
 #include "platform/window/list_view.h"
 #include "platform/window/property_sheet.h"
@@ -493,6 +496,20 @@ TEST_F(DesignerWindow, HearsOfNoNumberWhenItIsGone) {
     spacing->selectAll();
     QTest::keyClicks(spacing, QStringLiteral("3"));  // typed just when the window closed
     m_window.reset();
+}
+
+TEST_F(DesignerWindow, NoWindowWaitsForAShareThatHangs) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
+    SaveLitFrames(PathFor("16x80.Mono1.L"), {{1}, {0, "S:\\Part.SQX"}});
+    Open("16x80.Mono1.L");
+    share.Hang();
+    const int64_t begin = Ticks();
+    InNextDialog([](QDialog& info) { EXPECT_EQ(Control<QLabel>(info, 2667)->text(), QString()); });
+    EXPECT_TRUE(Do(kFileInfo));
+    EXPECT_TRUE(Do(kFrameProperties));
+    EXPECT_LT(Ticks() - begin, 10 * kTicksPerSecond);
 }
 
 }  // namespace

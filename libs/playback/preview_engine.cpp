@@ -13,9 +13,11 @@ constexpr int kMostFrames = 100;  // at once, without a picture among them
 
 }  // namespace
 
-CLxPreviewEngine::CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live)
+CLxPreviewEngine::CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live,
+                                   decltype(&FrameSource::OpenForPreview) open)
     : m_sign(sign),
       m_maxFrameRate(MaxFrameRateOf(sign)),
+      m_open(open),
       m_memory(MaxChunkBytes(sign)),
       m_order([this](std::string_view path) { return Open(path); }, m_memory),
       m_show(sign, m_maxFrameRate, dataPath, live) {
@@ -43,7 +45,7 @@ void CLxPreviewEngine::End() {
 // A sequence that includes itself plays as it is, saved or not.
 std::unique_ptr<FrameSource> CLxPreviewEngine::Open(std::string_view path) {
     return platform::EqualNoCase(path, m_path) ? FrameSource::Of(*m_file, m_memory)
-                                               : FrameSource::OpenForPreview(path, m_sign, m_memory, m_maxFrameRate);
+                                               : m_open(path, m_sign, m_memory, m_maxFrameRate);
 }
 
 std::optional<PictureStep> CLxPreviewEngine::PlayStep() {

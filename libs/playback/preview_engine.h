@@ -23,7 +23,9 @@ class CLxPreviewEngine {
 public:
     enum class Passes { One, Endless };
 
-    CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live);
+    // `open` gives the frames of what the sequence includes, as FrameSource::OpenForPreview does.
+    CLxPreviewEngine(const SignSize& sign, std::string_view dataPath, LiveData& live,
+                     decltype(&FrameSource::OpenForPreview) open = FrameSource::OpenForPreview);
 
     // Begins in the dark with the file as it is, which may be one that is being edited; it stays the caller's. Of a
     // part every pass begins in the dark.
@@ -54,6 +56,7 @@ private:
 
     const SignSize m_sign;
     const uint32_t m_maxFrameRate;
+    const decltype(&FrameSource::OpenForPreview) m_open;
     std::vector<std::byte> m_memory;
     FrameOrder m_order;
     FrameShow m_show;

@@ -5,9 +5,11 @@
 
 #include "libs/datafile/registry.h"
 #include "libs/playback/run_times.h"
+#include "libs/preview/included_file.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 
 // Milliseconds
 static constexpr int kPatience = 10;
@@ -25,10 +27,14 @@ void SequencePreview::Begin(CLxSequenceFile& file, std::string_view path, CLxPre
     const tag_LX_SOS_FRM& start = *file.SosData();
     std::string dataPath;
     CLxRegistry::GetDataPath(dataPath);
-    m_engine.emplace(SignSize{start.rows, start.columns, ToSignColor(start.color)}, dataPath, m_live);
+    m_engine.emplace(SignSize{start.rows, start.columns, ToSignColor(start.color)}, dataPath, m_live, OpenInTime);
     m_engine->Begin(file, path, passes, part);
-    m_runTime = RunTimeOf(file, std::string(path));
     m_missingGradients.clear();
+
+    m_runTime = std::make_shared<std::atomic<int64_t>>(-1);
+    platform::Thread adding("run time",
+                            [time = m_runTime, later = RunTimeLater(file, std::string(path))] { *time = later(); });
+    if (!adding.Join(platform::kFolderMoment)) platform::LeaveBehind(std::move(adding));
 }
 
 void SequencePreview::End() {
@@ -77,5 +83,6 @@ void SequencePreview::Step() {
 std::string SequencePreview::Title() const {
     const std::string& included = Shown().included;
     const std::string name = included.empty() ? "" : " <" + std::string(platform::FileName(included)) + ">";
-    return name + platform::Format(" : %4.2f sec", m_runTime / 1000.0);
+    const int64_t time = *m_runTime;
+    return time < 0 ? name : name + platform::Format(" : %4.2f sec", static_cast<double>(time) / 1000);
 }

@@ -5,7 +5,9 @@
 //     preview.Go();
 #pragma once
 
+#include <atomic>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <set>
 #include <span>
@@ -50,7 +52,7 @@ private:
     bool m_skipsPictures = false;
     std::optional<int64_t> m_patience;  // with the data for the first picture: a moment of the clock's counter
     bool m_isFileInUse = false;
-    uint32_t m_runTime = 0;  // milliseconds
+    std::shared_ptr<std::atomic<int64_t>> m_runTime;  // milliseconds; below 0 until it is known
     std::set<std::string> m_missingGradients;
     platform::WindowTimer m_step;
     platform::WindowTimer m_refresh;

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "libs/datafile/frames_testing.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 #include "platform/window/testing/window_testing.h"
@@ -88,6 +89,33 @@ TEST(SequencePreview, HasItsLiveDataBeforeAPictureIsDrawn) {
     EXPECT_EQ(shown, 0);
     platform::RunWindows(16'000);
     EXPECT_EQ(shown, 3);
+}
+
+TEST(SequencePreview, GoesOnWithoutWhatLiesOnAShareThatHangs) {
+    platform::TestRoot root;
+    platform::QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    SaveLitFrames("B:\\Part.SQX", {{1}});
+    constexpr char kPath[] = "C:\\A.SQX";
+    SaveLitFrames(kPath, {{0, "S:\\Part.SQX"}, {2}});
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.Open(kPath, LxOpenRead));
+
+    NoData live;
+    SequencePreview preview(
+        live, [] {}, [] {});
+    const auto firstShown = [&] {
+        preview.Begin(file, kPath);
+        preview.Go(true);
+        return preview.Shown().included;
+    };
+    EXPECT_EQ(firstShown(), "S:\\Part.SQX");
+    EXPECT_EQ(preview.Title(), " <Part.SQX> : 2.00 sec");
+    share.Hang();
+    const int64_t begin = platform::Ticks();
+    EXPECT_EQ(firstShown(), "");
+    EXPECT_EQ(preview.Title(), "") << "nobody knows how long it takes";
+    EXPECT_LT(platform::Ticks() - begin, 10 * platform::kTicksPerSecond);
 }
 
 }  // namespace

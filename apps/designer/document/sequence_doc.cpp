@@ -214,8 +214,8 @@ void CLxeditDoc::EditProperties(QWidget* parent) {
     SetModified();
 }
 
-uint32_t CLxeditDoc::RunTime() const {
-    return RunTimeOf(*m_file, Path());
+std::function<uint32_t()> CLxeditDoc::RunTimeLater() const {
+    return ::RunTimeLater(*m_file, Path());
 }
 
 // --- Frames

@@ -103,7 +103,8 @@ public:
     bool IsPlaying() const { return m_preview; }
     void ShowTitle();  // after the preview came to another file
 
-    uint32_t RunTime() const;  // of one pass with all that it includes, in milliseconds
+    // Gives that of one pass in milliseconds, to any thread: what the sequence includes may take long to read.
+    std::function<uint32_t()> RunTimeLater() const;
 
     // Long work on the sequence as it is, with progress and Cancel. Nobody can change it meanwhile. False when it did
     // not begin.

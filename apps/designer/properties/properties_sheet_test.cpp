@@ -290,7 +290,7 @@ TEST_F(PropertiesSheet, IncludedSequencesCountWithAllThatTheyInclude) {
     include("Inner");
     include("Inner");
     Click(Sheet(), 115);  // not the second one
-    EXPECT_EQ(View().Sequence().RunTime(), 23000u);
+    EXPECT_EQ(View().Sequence().RunTimeLater()(), 23000u);
     Control<LineList>(Sheet(), 2589)->selectAll();
     Click(Sheet(), 2801);
     end();
@@ -304,7 +304,7 @@ TEST_F(PropertiesSheet, IncludedSequencesCountWithAllThatTheyInclude) {
     for (int i = 0; i < frame.GetFieldCount(); ++i)
         entries.append(frame.GetPtrToFieldPath(i)).append(frame.GetFieldStatus(i) ? " " : "- ");
     EXPECT_EQ(entries, "Inner.SQX Inner.SQX- Outer.SQX ");
-    EXPECT_EQ(View().Sequence().RunTime(), 126000u);
+    EXPECT_EQ(View().Sequence().RunTimeLater()(), 126000u);
 
     // What the clipboard of another program may hold.
     auto* data = new QMimeData;

@@ -19,6 +19,7 @@
 #include "libs/transitions/effects.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/main_window.h"
 
 namespace designer {
@@ -45,7 +46,14 @@ std::vector<std::string> Masks(const tag_LX_GRP_HDR& header) {
     constexpr size_t kLongest = sizeof header.gradientMap - 1;
     std::vector<std::string> masks;
     std::string folder;
-    if (CLxRegistry::GetDataPath(folder)) CLxFiles::FindFiles(masks, GradientPath(folder, "*"), false);
+    if (CLxRegistry::GetDataPath(folder)) {
+        const std::string pattern = GradientPath(folder, "*");
+        masks = ReadInTime(pattern, [pattern] {
+            std::vector<std::string> names;
+            CLxFiles::FindFiles(names, pattern, false);
+            return names;
+        });
+    }
     for (std::string& mask : masks) mask = mask.substr(0, mask.rfind('.'));
     std::erase_if(masks, [](const std::string& mask) { return mask.size() > kLongest; });
     const std::string own(FieldText(header.gradientMap));

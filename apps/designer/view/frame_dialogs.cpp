@@ -9,6 +9,7 @@
 #include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/window/posted_calls.h"
 
 namespace designer {
 
@@ -141,6 +142,7 @@ CDlgGoToFrame::CDlgGoToFrame(QWidget* parent, int currentFrame, int frameCount)
 
 void ShowFileInfo(const CLxeditDoc& document, QWidget* parent) {
     const SLxBulbLayout& sign = document.Layout();
+    QLabel* duration = Value(2667, "");
     CLxCmnDialog dialog(5047, "File Info", parent);
     dialog.SetContents(Form({
                            {"File Name:", Value(2505, document.Path())},
@@ -149,9 +151,11 @@ void ShowFileInfo(const CLxeditDoc& document, QWidget* parent) {
                            {"Pixel Technology:",
                             Value(2666, Format(" %s", kPixelTechNames[static_cast<size_t>(document.PixelTech())]))},
                            {"Number of Frames:", Value(2509, Format(" %d", document.FrameCount()))},
-                           {"Duration:", Value(2667, Format(" %4.2f Seconds", document.RunTime() * 0.001))},
+                           {"Duration:", duration},
                        }),
                        {kOk});
+    InBackground(&dialog, document.RunTimeLater(),
+                 [duration](uint32_t time) { duration->setText(ToQt(Format(" %4.2f Seconds", time * 0.001))); });
     dialog.exec();
 }
 

@@ -5,8 +5,6 @@
 #include "libs/asking/question.h"
 #include "libs/commondlg/sequences/frame_bulbs.h"
 #include "libs/commondlg/warn.h"
-#include "libs/datafile/file_names.h"
-#include "libs/datafile/include_frame.h"
 #include "libs/playback/run_times.h"
 #include "platform/base/prompt.h"
 #include "platform/files/file.h"
@@ -35,18 +33,6 @@ ReadResult ReadSequence(const std::string& path) {
     return read;
 }
 
-std::vector<std::string> IncludedFiles(CLxSequenceFile& file, std::string_view path) {
-    std::vector<std::string> files;
-    for (int number = 1; number <= file.FrameCount(); ++number) {
-        const auto* frame = dynamic_cast<CLxIncFrame*>(file.Frame(number));
-        for (int field = 0; frame && field < frame->GetFieldCount(); ++field) {
-            if (frame->GetFieldStatus(field) == 1)
-                files.push_back(CLxFiles::GetFullPath(frame->GetPtrToFieldPath(field), path));
-        }
-    }
-    return files;
-}
-
 }  // namespace
 
 void ShownSequence::Show(std::string_view path) {
@@ -66,12 +52,8 @@ void ShownSequence::Show(CLxSequenceFile& file, const CLxCmnSeqFileProperties& s
     m_isReadOnly = false;
     m_playTime.reset();
     m_drawn = 0;
-    auto add = [time = uint64_t{file.CalcRunTime()}, included = IncludedFiles(file, shown.path)]() mutable {
-        for (const std::string& path : included) time += RunTimeOf(path);
-        return time;
-    };
-    asking::Ask(this, kFiles, [this, add, path = m_path]() mutable -> asking::Hearing {
-        return [this, path, playTime = add()] {
+    asking::Ask(this, kFiles, [this, later = RunTimeLater(file, shown.path), path = m_path]() -> asking::Hearing {
+        return [this, path, playTime = later()] {
             if (path != m_path) return;
             m_playTime = playTime;
             m_sequenceCame();
