@@ -11,8 +11,10 @@
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/files/write_behind.h"
 #include "platform/time/clock.h"
+#include "platform/time/lock.h"
 #include "platform/time/thread.h"
 
 namespace {
@@ -94,6 +96,7 @@ bool CLxRiffFile::Open(std::string_view path, LxOpenFlags mode, uint32_t formTyp
 
 void CLxRiffFile::Close() {
     m_objects.clear();
+    m_packed.clear();
     m_free.clear();
     m_memory.clear();
     m_parsed = m_end = 0;
@@ -216,7 +219,7 @@ bool CLxRiffFile::Update() {
 
 bool CLxRiffFile::UpdateAs(std::string_view path) {
     if (!IsWriteable()) return Fail("File is not writeable");
-    if (platform::IsSameFile(path, m_originalPath)) return Update();
+    if (platform::IsSameInTime(path, m_originalPath)) return Update();
     const std::string formerPath = std::exchange(m_originalPath, path);
     platform::File former = std::exchange(m_original, platform::File());
     if (Update()) return true;
@@ -225,66 +228,101 @@ bool CLxRiffFile::UpdateAs(std::string_view path) {
     return false;
 }
 
-// Exchanges what was packed at another level for what the last save has written.
-void CLxRiffFile::KeepPacked() {
-    platform::MappedFile saved;
-    if (!IsWriteable() || !IsPackedAnew() || saved.Map(m_original, 0, false)) return;
-    ChunkWalk walk(std::span(saved.Base(), saved.Size()).subspan(kTopSize));
-    for (size_t i = 0; i < m_objects.size() && walk.AtChunk(); ++i, walk.Next()) {
-        if (!m_objects[i].isAsStored) continue;  // somebody edits it
-        const std::span<std::byte> kept =
-            Keep(walk.Memory().first(RoundUpToEven(walk.Chunk().size())), DiskFull::Refuse);
-        if (kept.empty()) return;
-        Replace(static_cast<int>(i), kept, true);
-    }
-    m_packedLevel = Level();
-}
+// A save, perhaps to a share that stops answering. Whoever no longer waits for it leaves it behind with all that it
+// touches; it looks at the sequence only while somebody waits.
+struct CLxRiffFile::Saving {
+    explicit Saving(CLxRiffFile& saved)
+        : path(saved.m_originalPath),
+          formType(saved.m_formType),
+          moment(saved.m_moment),
+          original(std::exchange(saved.m_original, platform::File())),
+          sequence(&saved) {}
+
+    void Run();
+    platform::Error Write(platform::File& next);
+    bool IsAwaited();
+
+    const std::string path;
+    const uint32_t formType;
+    const platform::ChooseMoment moment;
+    platform::File original;  // open where it is held already
+    platform::Error error = 0;
+
+    platform::Lock lock;    // for the rest
+    CLxRiffFile* sequence;  // null once nobody waits
+    size_t next = 0;        // of its chunks
+};
 
 // A file that is there is held first, so that nobody else gets hold of it while it is replaced.
-platform::Error CLxRiffFile::ReplaceOriginal() {
-    if (m_original.IsOpen() && m_lacksChunks) return kErrorFileCorrupt;
-    const auto write = [this](platform::File& file) { return WriteCompact(file); };
-    platform::Error error = m_original.IsOpen() ? 0 : HoldOriginal();
-    if (!error) return platform::WriteWhole(m_original, write, m_moment);
-    if (error != platform::kErrorFileNotFound) return error;
-    error = platform::WriteWhole(m_originalPath, write, m_moment);
-    if (!error) std::ignore = HoldOriginal();
-    return error;
+void CLxRiffFile::Saving::Run() {
+    const auto hold = [this] { return original.Open(path, platform::Access::ReadWrite, platform::Share::Read); };
+    const auto write = [this](platform::File& file) { return Write(file); };
+    const auto replace = [this](const std::function<platform::Error()>& put) {
+        if (!IsAwaited()) return platform::kErrorOperationAborted;
+        return moment ? moment(put) : put();
+    };
+    error = original.IsOpen() ? 0 : hold();
+    if (!error) {
+        error = platform::WriteWhole(original, write, replace);
+    } else if (error == platform::kErrorFileNotFound) {
+        error = platform::WriteWhole(path, write, replace);
+        if (!error) std::ignore = hold();
+    }
 }
 
-// Others may read the stored file while it is edited here, but not edit it.
-platform::Error CLxRiffFile::HoldOriginal() {
-    return m_original.Open(m_originalPath, platform::Access::ReadWrite, platform::Share::Read);
+bool CLxRiffFile::Saving::IsAwaited() {
+    const platform::Guard guard(lock);
+    if (sequence && !sequence->MayGoOn(next, sequence->m_objects.size())) sequence = nullptr;
+    return sequence;
 }
 
-platform::Error CLxRiffFile::WriteCompact(platform::File& file) {
+platform::Error CLxRiffFile::Saving::Write(platform::File& file) {
     std::byte top[kTopSize]{};  // the size comes last
     platform::Store32(&top[0], FourCC("RIFF"));
-    platform::Store32(&top[8], m_formType);
+    platform::Store32(&top[8], formType);
     if (platform::Error error = file.Write(top, sizeof top)) return error;
 
     uint64_t size = sizeof top - kChunkHeadSize;
     std::vector<std::byte> packed;
     platform::WriteBehind disk(file);
-    for (size_t i = 0; i < m_objects.size();) {
-        if (!MayGoOn(i, m_objects.size())) return platform::kErrorOperationAborted;
-        std::span<const std::byte> bytes;
-        if (IsWrittenAsItIs(i)) {
-            size_t count = 0;
-            bytes = SideBySide(i, count);
-            i += count;
-        } else {
-            i += Compact(i, packed);
-            bytes = packed;
+    for (std::span<const std::byte> part;; size += part.size()) {
+        {
+            const platform::Guard guard(lock);
+            if (!IsAwaited()) return platform::kErrorOperationAborted;
+            if (next == sequence->m_objects.size()) break;
+            part = sequence->NextPart(next, packed);
         }
-        size += bytes.size();
-        if (size > UINT32_MAX) return kErrorFileTooLarge;
-        if (platform::Error error = file.Write(bytes.data(), bytes.size())) return error;
+        if (size + part.size() > UINT32_MAX) return kErrorFileTooLarge;
+        if (platform::Error error = file.Write(part.data(), part.size())) return error;
         if (platform::Error error = disk.GoOn()) return error;
     }
     if (platform::Error error = file.Seek(4)) return error;
     auto size32 = static_cast<uint32_t>(size);
     return file.Write(&size32, sizeof size32);
+}
+
+platform::Error CLxRiffFile::ReplaceOriginal() {
+    if (m_original.IsOpen() && m_lacksChunks) return kErrorFileCorrupt;
+    DropPacked();
+    const auto saving = std::make_shared<Saving>(*this);
+    if (m_progress) {
+        platform::Thread thread("Save", [saving] { saving->Run(); });
+        while (!thread.Join(platform::kFolderMoment) && saving->IsAwaited()) {
+        }
+        if (!thread.Join(platform::kFolderPatience)) {
+            platform::LeaveBehind(std::move(thread));
+            return platform::kErrorOperationAborted;
+        }
+    } else {
+        saving->Run();
+    }
+    m_original = std::move(saving->original);
+    return saving->error;
+}
+
+// Others may read the stored file while it is edited here, but not edit it.
+platform::Error CLxRiffFile::HoldOriginal() {
+    return m_original.Open(m_originalPath, platform::Access::ReadWrite, platform::Share::Read);
 }
 
 int CLxRiffFile::Level() {
@@ -303,6 +341,42 @@ bool CLxRiffFile::IsPackedAnew() {
 
 bool CLxRiffFile::IsWrittenAsItIs(size_t index) {
     return m_objects[index].isAsStored && !IsPackedAnew();
+}
+
+// Some of the chunks from that one on as they are to be stored, and which comes after them.
+std::span<const std::byte> CLxRiffFile::NextPart(size_t& next, std::vector<std::byte>& packed) {
+    size_t count = 0;
+    if (IsWrittenAsItIs(next)) {
+        const std::span<const std::byte> part = SideBySide(next, count);
+        next += count;
+        return part;
+    }
+    count = Compact(next, packed);
+    if (m_keepsPacked && IsPackedAnew()) Keep(next, packed);
+    next += count;
+    return packed;
+}
+
+void CLxRiffFile::Keep(size_t first, std::span<std::byte> packed) {
+    for (ChunkWalk walk(packed); walk.AtChunk(); walk.Next(), ++first) {
+        if (!m_objects[first].isAsStored) continue;  // somebody edits it
+        const std::span<std::byte> kept =
+            Keep(walk.Memory().first(RoundUpToEven(walk.Chunk().size())), DiskFull::Refuse);
+        if (kept.empty()) return m_keepsPacked = false, DropPacked();
+        m_packed.emplace_back(static_cast<int>(first), kept);
+    }
+}
+
+void CLxRiffFile::DropPacked() {
+    for (const auto& [index, place] : m_packed) m_free.push_back(place);
+    m_packed.clear();
+}
+
+void CLxRiffFile::TakePacked() {
+    if (m_packed.empty()) return;
+    for (const auto& [index, place] : m_packed) Replace(index, place, true);
+    m_packed.clear();
+    m_packedLevel = Level();
 }
 
 // The chunks from that one on that are written as they are and lie one behind the other.

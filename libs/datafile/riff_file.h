@@ -14,6 +14,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "libs/datafile/open_flags.h"
@@ -58,15 +59,18 @@ public:
     // Saves to another path, where editing then goes on. After a failure the file belongs to its former path as before.
     [[nodiscard]] bool UpdateAs(std::string_view path);
 
-    // A save with another compression packs everything anew. After this the next one need not. What is edited stays;
-    // other chunks move in memory, as with MakeRoom.
-    void KeepPacked();
+    // A save with another compression packs everything anew. After KeepPacked it does so only once: TakePacked puts
+    // what it has packed into the place of what was there. What is edited stays; other chunks move in memory, as with
+    // MakeRoom.
+    void KeepPacked() { m_keepsPacked = true; }
+    void TakePacked();
 
     // Where working copies lie; without it in the temporary folder.
     void WorkIn(std::string_view folder) { m_workFolder = folder; }
 
-    // Hears how far Open and Update are. They end with kErrorOperationAborted, nothing opened or saved, when it gives
-    // false.
+    // Hears how far Open and Update are, from any thread. They end with kErrorOperationAborted, nothing opened or
+    // saved, when it gives false. A save does so soon, whether or not the disk answers; one that doesn't holds the
+    // stored file until it does.
     using ProgressHook = std::function<bool(uint64_t done, uint64_t total)>;
     void SetProgress(ProgressHook hook) { m_progress = std::move(hook); }
 
@@ -152,13 +156,16 @@ private:
     bool CopyToTemp();
     bool IsRiff(const ChunkWalk& top) const;
 
+    struct Saving;
     platform::Error HoldOriginal();
-    platform::Error WriteCompact(platform::File& file);
     int Level();          // of the compression that the file is to have
     bool IsPackedAnew();  // by the next save
     bool IsWrittenAsItIs(size_t index);
     std::span<const std::byte> SideBySide(size_t first, size_t& count);
     size_t Compact(size_t first, std::vector<std::byte>& bytes);
+    std::span<const std::byte> NextPart(size_t& next, std::vector<std::byte>& packed);
+    void Keep(size_t first, std::span<std::byte> packed);
+    void DropPacked();
     platform::Error ReplaceOriginal();
 
     std::span<std::byte> Memory() const { return {m_mapping.Base(), m_mapping.Size()}; }
@@ -180,6 +187,8 @@ private:
     size_t m_end = 0;        // of the chunks in the mapping
     size_t m_parsed = 0;     // when reading: where the first chunk without an object begins
     int m_packedLevel = -1;  // of the pictures in the working copy; below 0 while there are none
+    bool m_keepsPacked = false;
+    std::vector<std::pair<int, std::span<std::byte>>> m_packed;  // by a save, for the objects at these places
     bool m_lacksChunks = false;
     std::vector<Object> m_objects;
     std::vector<std::span<std::byte>> m_free;            // where chunks were

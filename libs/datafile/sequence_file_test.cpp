@@ -340,8 +340,9 @@ TEST_F(SequenceFile, AnotherCompressionPacksEverythingOnce) {
     for (const int level : {LX_COMPRESS_LOSSLESS, LX_COMPRESS_OFF, LX_COMPRESS_LOSSLESS}) {
         SCOPED_TRACE(level);
         file.RiffHdr()->compression = level;
-        ASSERT_TRUE(file.Update());
         file.KeepPacked();
+        ASSERT_TRUE(file.Update());
+        file.TakePacked();
         const auto isRaw = [&](CLxSequenceFile& of, int number) {
             return dynamic_cast<CLxGphFrame&>(*of.Frame(number)).GetBulbObj()->GetCompressMethod() == LX_BULB_RAW;
         };

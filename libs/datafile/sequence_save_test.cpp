@@ -11,6 +11,7 @@
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
+#include "platform/time/event.h"
 
 namespace {
 
@@ -110,6 +111,35 @@ TEST(SequenceSave, AFullDiskLosesNothing) {
     platform::TestRoot root;
     const std::filesystem::path disk = *platform::NativePath("C:\\");
     platform::TestOnSmallDisk(disk, 4, [&] { return SaveOnAFullDisk(disk); });
+}
+
+TEST(SequenceSave, WhoeverGivesItUpLeavesADiskThatDoesNotAnswer) {
+    platform::TestRoot root;
+    platform::DrivenClock clock;
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
+    ASSERT_TRUE(file.Update());
+    const std::string before = Stored();
+    ASSERT_EQ(file.AddFrame(FourCC("grp "), 1), 1);
+
+    platform::Event answers;
+    bool isWaiting = false;
+    file.SetMoment([&](const std::function<platform::Error()>& replace) {
+        isWaiting = true;
+        answers.Wait();
+        return replace();
+    });
+    file.SetProgress([&](uint64_t, uint64_t) { return !isWaiting; });
+    EXPECT_FALSE(file.Update());
+    EXPECT_EQ(file.GetLastFileError(), platform::kErrorOperationAborted);
+    file.SetMoment({});
+    file.SetProgress({});
+    EXPECT_TRUE(file.UpdateAs("C:\\Other.SQX")) << file.GetPtrToErrorString();
+    EXPECT_EQ(Stored(), before);
+    file.Close();
+    answers.Set();
+    platform::Sleep(100);
+    EXPECT_TRUE(file.Open(kPath, LxOpenEdit)) << "nobody holds it any more";
 }
 
 }  // namespace

@@ -79,8 +79,9 @@ const Way kWays[] = {
          CLxSequenceFile file;
          ASSERT_TRUE(file.Open(kPath, LxOpenEdit));
          file.RiffHdr()->compression = level;
-         ASSERT_TRUE(file.Update());
          file.KeepPacked();
+         ASSERT_TRUE(file.Update());
+         file.TakePacked();
          Graphic(file.Frame(2)).GphHdr()->holdTime = 7;
          ASSERT_TRUE(file.Update());
      }},
@@ -175,8 +176,9 @@ TEST(StoredPictures, StayAsTheyAreStoredWhereTheyAreTooDamagedToBeUnpacked) {
         SCOPED_TRACE(level);
         ASSERT_TRUE(file.FrameToDraw(1) && file.FrameToEdit(2));
         file.RiffHdr()->compression = level;
-        ASSERT_TRUE(file.Update());
         file.KeepPacked();
+        ASSERT_TRUE(file.Update());
+        file.TakePacked();
         ASSERT_EQ(platform::ReadWhole(kPath, bytes), 0u);
         EXPECT_NE(bytes.find(damaged), bytes.npos);
         CLxSequenceFile stored;

@@ -2,6 +2,7 @@
 
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 
 namespace platform {
 
@@ -18,7 +19,8 @@ void Document::SetPath(std::string path) {
 }
 
 void Document::RememberFile() {
-    m_remembered = StateOfFile(m_path, IsHeld()).value_or("");
+    const auto read = [path = m_path, isHeld = IsHeld()] { return StateOfFile(path, isHeld).value_or(""); };
+    m_remembered = ReadInTime(m_path, read);
 }
 
 std::string Document::TitleOf(const std::string& path) const {

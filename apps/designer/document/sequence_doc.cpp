@@ -156,12 +156,13 @@ bool CLxeditDoc::Write(const std::string& path, bool isElsewhere) {
     bool isSaved = false;
     RunOnFile("Save", [&](platform::Progress& progress) {
         m_file->SetProgress(ReportTo(progress, path));
+        m_file->KeepPacked();
         isSaved = m_file->UpdateAs(path);
         m_file->SetProgress({});
     });
     if (!isSaved && m_file->GetLastFileError() != platform::kErrorOperationAborted)
         Warn(m_file->GetPtrToErrorString(), "Update Error");
-    if (isSaved) m_file->KeepPacked();
+    if (isSaved) m_file->TakePacked();
     m_unpacked.Clear();  // frames may lie where others did
     if (isElsewhere && !isSaved) MoveIncludes(Path(), path);
     reminder = {};
