@@ -20,8 +20,10 @@
 #include "apps/designer/view/frame_commands.h"
 #include "apps/designer/view/frame_dialogs.h"
 #include "libs/commondlg/files/file_place.h"
+#include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/datafile/registry.h"
+#include "libs/playback/field_place.h"
 #include "platform/files/path.h"
 #include "platform/store/settings.h"
 #include "platform/testing/quiet_share.h"
@@ -508,7 +510,9 @@ TEST_F(DesignerWindow, NoWindowWaitsForAShareThatHangs) {
     const int64_t begin = Ticks();
     InNextDialog([](QDialog& info) { EXPECT_EQ(Control<QLabel>(info, 2667)->text(), QString()); });
     EXPECT_TRUE(Do(kFileInfo));
-    EXPECT_TRUE(Do(kFrameProperties));
+    EXPECT_TRUE(Do(kAddDataFrame));
+    dynamic_cast<CLxDataFrame&>(*View().Sequence().Frame(2)).DataHdr()->fields[0].kind = kInputPicture;
+    View().Sequence().Changed(2);
     EXPECT_LT(Ticks() - begin, 10 * kTicksPerSecond);
 }
 

@@ -7,6 +7,7 @@
 #include "apps/designer/fields/field_values.h"
 #include "common/bulb_layout.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 
 namespace designer {
 namespace {
@@ -31,6 +32,14 @@ constexpr const char* kDates[] = {"DOW",
 
 std::string Entry(std::span<const char* const> texts, uint32_t format) {
     return format < texts.size() ? texts[format] : "???";
+}
+
+// 0 for one that isn't there.
+int64_t WriteTimeOf(const std::string& path) {
+    return platform::ReadInTime(path, [path] {
+        platform::FileInfo file;
+        return platform::GetInfo(path, file) ? int64_t{0} : file.writeTime;
+    });
 }
 
 Rect Together(const Rect& a, const Rect& b) {
@@ -78,18 +87,18 @@ bool SampleFields::Update(Field& field, const CLxDataFrame& frame, int number) {
 
     const platform::FontRecord font = header.fonts[FontOf(record)];
     std::string text = record.kind == kNoField ? "" : GetFieldSampleText(frame, number);
-    platform::FileInfo file;
+    int64_t fileTime = 0;
     if (record.kind == kInputPicture) {
         text = FieldPicturePath(m_dataPath, text);
-        if (platform::GetInfo(text, file)) file.writeTime = 0;
+        fileTime = WriteTimeOf(text);
     }
     if (std::memcmp(&field.record, &record, sizeof record) == 0 && field.font == font && field.text == text &&
-        field.fileTime == file.writeTime)
+        field.fileTime == fileTime)
         return false;
     field.record = record;
     field.font = font;
     field.text = std::move(text);
-    field.fileTime = file.writeTime;
+    field.fileTime = fileTime;
     return true;
 }
 
@@ -102,7 +111,10 @@ void SampleFields::Measure(Field& field) {
         return;
     }
     const platform::Point at = PositionOf(field.record);
-    field.picture = LoadFieldPicture(field.text, at, PictureSizeOf(field.record), m_sign);
+    field.picture =
+        platform::ReadInTime(field.text, [path = field.text, at, size = PictureSizeOf(field.record), sign = m_sign] {
+            return LoadFieldPicture(path, at, size, sign);
+        });
     field.place.area = field.picture.area;
     constexpr int kMissingPicture = 16;  // bulbs each way, so that there is something to take hold of
     if (IsEmpty(field.place.area)) field.place.area = {at.x, at.y, kMissingPicture, kMissingPicture};

@@ -58,17 +58,21 @@ void FieldsPart::FrameShown() {
     if (std::exchange(m_shown, Frame()) != m_shown) m_selection = {};
 }
 
+SampleFields& FieldsPart::Samples() {
+    if (!m_samples) {
+        std::string dataPath;
+        CLxRegistry::GetDataPath(dataPath);
+        m_samples.emplace(m_view.Sequence().Layout(), dataPath);
+    }
+    return *m_samples;
+}
+
 const std::byte* FieldsPart::Seen(const std::byte* bulbs, QRect& changed) {
     const CLxDataFrame* frame = Frame();
     if (!frame) return bulbs;
     const SLxBulbLayout& sign = m_view.Sequence().Layout();
-    if (!m_samples) {
-        std::string dataPath;
-        CLxRegistry::GetDataPath(dataPath);
-        m_samples.emplace(sign, dataPath);
-    }
     const Rect drawn =
-        m_samples->Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
+        Samples().Draw(*frame, {bulbs, sign.size}, {changed.x(), changed.y(), changed.width(), changed.height()});
     if (!m_view.ShowsTexts()) return bulbs;
     changed = QRectOf(drawn);
     const int around = MarqueeWidth() + 1;
@@ -104,7 +108,7 @@ void FieldsPart::PaintOver(QPainter& painter) {
 // --- Selecting
 
 bool FieldsPart::IsEditing() const {
-    return m_editor && Frame() && m_view.ShowsTexts();
+    return m_editor && Frame() && m_view.CanDraw() && m_view.ShowsTexts();
 }
 
 bool FieldsPart::IsUsed(int field) const {
@@ -225,9 +229,10 @@ bool FieldsPart::Key(const QKeyEvent& key) {
     return true;
 }
 
-FieldTools FieldsPart::Tools() const {
+// Fields of a frame whose picture is damaged are seen nowhere, but can be moved all the same.
+FieldTools FieldsPart::Tools() {
     const SLxBulbLayout& sign = m_view.Sequence().Layout();
-    return {*Frame(), m_samples->Areas(), m_selection, static_cast<int>(sign.rows), static_cast<int>(sign.columns)};
+    return {*Frame(), Samples().Areas(), m_selection, static_cast<int>(sign.rows), static_cast<int>(sign.columns)};
 }
 
 // Only what is seen of the frame has changed, and only where the fields are.

@@ -25,7 +25,7 @@ public:
     const FieldSelection& Selection() const { return m_selection; }
     void SelectOnly(int field);
 
-    FieldTools Tools() const;  // for the selected ones
+    FieldTools Tools();  // for the selected ones
 
     void FrameShown() override;
     const std::byte* Seen(const std::byte* bulbs, QRect& changed) override;
@@ -38,6 +38,7 @@ public:
 
 private:
     CLxDataFrame* Frame() const;
+    SampleFields& Samples();
     bool IsEditing() const;
     bool IsUsed(int field) const;
     bool IsOn(int field, QPoint bulb) const;

@@ -252,5 +252,19 @@ TEST_F(FieldsWindow, CancelTakesBackWhatWasDoneToTheFields) {
     EXPECT_EQ(Places(1)[0], std::pair(1, 1)) << "without the sheet they stay where they are";
 }
 
+TEST_F(FieldsWindow, FieldsOfADamagedPictureCanBeMoved) {
+    CLxeditDoc& sequence = Open("64x256.RGB16MB.L").Sequence();
+    ASSERT_EQ(sequence.InsertFrame(FourCC("dat "), 2), 2);
+    Frame().GetBulbObj()->SetCompressMethod(LX_BULB_CINEPAK);
+    ASSERT_FALSE(Frame().CanUnpack());
+    View().GoTo(2);
+    ASSERT_TRUE(Do(kFrameProperties));
+    ASSERT_TRUE(Sheet().SetActive(1));
+    Control<SpinBox>(Sheet(), 2471)->setValue(3);
+    EXPECT_EQ(Record(0).row, 3);
+    QTest::keyClick(&View(), Qt::Key_Down);
+    EXPECT_EQ(Record(0).row, 3) << "it isn't seen";
+}
+
 }  // namespace
 }  // namespace designer
