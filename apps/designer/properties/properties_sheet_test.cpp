@@ -202,6 +202,8 @@ TEST_F(PropertiesSheet, RangesGetWhatIsChecked) {
         EXPECT_EQ(Header(number).entryEffect, former.entryEffect) << number;
     }
 
+    Frame<CLxGphFrame>(4).GphHdr()->holdTime = 77;
+    View().GoTo(1);
     ASSERT_TRUE(Do(kFrameProperties));
     Type(Sheet(), 2633, "5");
     Click(Sheet(), 150);
@@ -209,9 +211,13 @@ TEST_F(PropertiesSheet, RangesGetWhatIsChecked) {
     Click(Sheet(), 2431);
     ASSERT_TRUE(Do(kFileSave));
     EXPECT_EQ(Header(3).holdTime, 600u);
+    ASSERT_TRUE(View().Sequence().RemoveFrames(4, 4));
+    for (int number = 4; number < 50; ++number)
+        ASSERT_EQ(View().Sequence().InsertFrame(FourCC("grp "), number), number);
     const Answers no({PromptAnswer::No});
     Click(Sheet(), kCancelButton);
     EXPECT_EQ(Header(3).holdTime, 240u) << "as before, though it was saved meanwhile";
+    for (int number = 4; number < 50; ++number) EXPECT_EQ(Header(number).holdTime, former.holdTime) << number;
     EXPECT_TRUE(View().Sequence().IsModified());
 }
 

@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <algorithm>
+#include <cstring>
 #include <tuple>
 
 #include "apps/designer/document/new_headers.h"
@@ -204,19 +205,25 @@ void CDlgTransEdit::Accept() {
     for (int number = first; number <= last; ++number) {
         auto* frame = dynamic_cast<CLxGphFrame*>(Sequence().Frame(number));
         if (!frame) continue;
-        m_former.try_emplace(frame, *frame->GphHdr());
+        Change& change = m_changes.try_emplace(frame, Change{*frame->GphHdr(), {}}).first->second;
         changes.ApplyTo(*frame->GphHdr());
+        change.given = *frame->GphHdr();
     }
     Changed();
 }
 
-// A save has given them to the frames already.
+// A save has given them to the frames already. Frames that have come meanwhile, perhaps in the place of others, keep
+// what they have.
 void CDlgTransEdit::Cancel() {
-    if (m_former.empty()) return;
+    if (m_changes.empty()) return;
     for (int number = 1; number <= Sequence().FrameCount(); ++number) {
-        CLxFrame* frame = Sequence().Frame(number);
-        const auto former = m_former.find(frame);
-        if (former != m_former.end()) SetHeader(static_cast<CLxGphFrame&>(*frame), former->second);
+        auto* frame = dynamic_cast<CLxGphFrame*>(Sequence().Frame(number));
+        const auto change = m_changes.find(frame);
+        if (change == m_changes.end()) continue;
+        const tag_LX_GRP_HDR now = *frame->GphHdr();
+        SetHeader(*frame, change->second.given);
+        const bool isAsGiven = std::memcmp(frame->GphHdr(), &now, sizeof now) == 0;
+        SetHeader(*frame, isAsGiven ? change->second.former : now);
     }
     Changed();
 }

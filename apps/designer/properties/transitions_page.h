@@ -30,7 +30,10 @@ private:
 
     CLxGphFrame& m_frame;
     EffectLists m_entry, m_hold, m_exit;
-    std::map<const CLxFrame*, tag_LX_GRP_HDR> m_former;  // those that were changed
+    struct Change {
+        tag_LX_GRP_HDR former, given;
+    };
+    std::map<const CLxFrame*, Change> m_changes;
     QString m_shownTime;
     std::vector<QString> m_shown;
 };
