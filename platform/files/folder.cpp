@@ -139,12 +139,12 @@ bool IsSameFile(std::string_view path, std::string_view other) {
 }
 
 Error GetInfo(std::string_view path, FileInfo& info) {
-    const auto native = NativePath(path);
+    fs::path native;
     struct stat status;
-    if (!native) return kErrorPathNotFound;
-    if (stat(native->c_str(), &status) != 0) return ErrorFromErrno(errno);
+    if (Error error = FindNativePath(path, native)) return error;
+    if (stat(native.c_str(), &status) != 0) return ErrorFromErrno(errno);
     std::string_view given = FileName(path);
-    info = InfoOf(status, given.empty() ? "" : StoredName(native->filename().native()).value_or(std::string(given)));
+    info = InfoOf(status, given.empty() ? "" : StoredName(native.filename().native()).value_or(std::string(given)));
     return 0;
 }
 
@@ -298,10 +298,10 @@ Error MakeTempFile(std::string_view prefix, std::string& path, std::string_view 
 }
 
 Error GetDiskSpace(std::string_view path, DiskSpace& space) {
-    auto native = NativePath(path);
+    fs::path native;
     struct statvfs status;
-    if (!native) return kErrorPathNotFound;
-    if (statvfs(native->c_str(), &status) != 0) return ErrorFromErrno(errno);
+    if (Error error = FindNativePath(path, native)) return error;
+    if (statvfs(native.c_str(), &status) != 0) return ErrorFromErrno(errno);
     space.sectorsPerCluster = std::max<uint32_t>(1, static_cast<uint32_t>(status.f_frsize) / space.bytesPerSector);
     space.freeClusters = status.f_bavail;
     return 0;

@@ -15,6 +15,9 @@
 
 namespace platform {
 
+// What NativePath gives, or why it gives nothing: 3, or 51 in a thread that mustn't wait for the folder.
+Error FindNativePath(std::string_view path, std::filesystem::path& native);
+
 // An open native file. Its share marks go before it is closed: a process that is just being started may hold a copy of
 // the descriptor for a moment longer.
 class NativeFile {

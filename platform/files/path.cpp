@@ -16,6 +16,7 @@
 #include "platform/files/folder_names.h"
 #include "platform/files/native.h"
 #include "platform/files/place.h"
+#include "platform/files/slow_folders.h"
 
 namespace platform {
 namespace {
@@ -124,13 +125,23 @@ std::vector<Drive> DrivesFor(const fs::path& path) {
 }  // namespace
 
 std::optional<fs::path> NativePath(std::string_view path) {
+    fs::path native;
+    return FindNativePath(path, native) ? std::nullopt : std::optional(native);
+}
+
+Error FindNativePath(std::string_view path, fs::path& native) {
     size_t length = RootLength(path);
-    if (length == 0) return std::nullopt;
+    if (length == 0) return kErrorPathNotFound;
+    if (!MayWaitFor(path)) return kErrorNoAnswer;
     auto names = NamesBelowRoot(path.substr(length));
     auto root = FolderBehind(path.substr(0, length));
-    if (!names || !root) return std::nullopt;
-    if (names->empty()) return root;
-    return Locate(*root == "/" ? std::string() : root->string(), *names);
+    if (!names || !root) return kErrorPathNotFound;
+    native = *root;
+    if (names->empty()) return 0;
+    const auto found = Locate(native == "/" ? std::string() : native.string(), *names);
+    if (!found) return kErrorPathNotFound;
+    native = *found;
+    return 0;
 }
 
 std::optional<std::string> StoredPath(const fs::path& native) {

@@ -36,8 +36,9 @@ std::vector<struct stat> WayUpFrom(int folder) {
 }  // namespace
 
 Error Place::Find(std::string_view path, LastLink last) {
-    const auto native = NativePath(path);
-    return native ? FindNative(*native, last) : kErrorPathNotFound;
+    fs::path native;
+    if (Error error = FindNativePath(path, native)) return error;
+    return FindNative(native, last);
 }
 
 Error Place::FindNative(const fs::path& native, LastLink last) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -68,6 +69,49 @@ bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
     }
     LeaveBehind(std::move(folder), start, std::move(thread));
     return false;
+}
+
+namespace {
+
+constexpr int64_t kStaysThere = kTicksPerSecond;  // what has answered
+
+thread_local bool t_waitsForNone = false;
+
+std::string_view DriveOf(std::string_view path) {
+    return path.substr(0, path.find('\\', 2));  // or the server of a share
+}
+
+// Then whatever else lies on that drive gets but a moment, or a window would wait for one folder after the other.
+bool IsDriveSilent(std::string_view path) {
+    HeldUpWork& heldUp = AllHeldUp();
+    Guard guard(heldUp.lock);
+    return std::ranges::any_of(heldUp.work, [&](const HeldUp& one) {
+        return !one.work.HasEnded() && EqualNoCase(DriveOf(one.folder), DriveOf(path));
+    });
+}
+
+}  // namespace
+
+void WaitForNoFolder() {
+    t_waitsForNone = true;
+}
+
+bool MayWaitFor(std::string_view path) {
+    if (!t_waitsForNone) return true;
+    thread_local std::map<std::string, int64_t, std::less<>> answered;  // when
+    const int64_t now = Ticks();
+    std::erase_if(answered, [now](const auto& one) { return now - one.second >= kStaysThere; });
+    if (answered.contains(path)) return true;
+    // The name of no file makes sure that the disk is asked, and not what is remembered of it.
+    const auto look = [path = std::string(path), noFile = std::to_string(now)] {
+        std::error_code missing;
+        for (const std::string_view there : {FolderOf(path), std::string_view(path)})
+            if (const auto native = NativePath(there)) std::ignore = std::filesystem::status(*native / noFile, missing);
+    };
+    if (!DoInFolder(std::string(path) + '\\', look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience))
+        return false;
+    answered.emplace(path, Ticks());
+    return true;
 }
 
 bool IsSameInTime(std::string_view path, std::string_view other) {

@@ -34,6 +34,11 @@ auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience
     return DoInFolder(path, work, patience, isWanted) ? std::move(*result) : decltype(read())();
 }
 
+// For the thread of windows, which may never wait for long: from now on no path is found there whose folder doesn't
+// answer in time. Whatever it does with such files fails with 51.
+void WaitForNoFolder();
+bool MayWaitFor(std::string_view path);  // whether this thread may go there now
+
 // Whether two paths lead to one file, also where its folder is reached in two ways. One that doesn't answer counts as
 // another file.
 bool IsSameInTime(std::string_view path, std::string_view other);

@@ -6,6 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/files/file.h"
+#include "platform/testing/quiet_share.h"
+#include "platform/testing/test_root.h"
 #include "platform/time/event.h"
 
 namespace platform {
@@ -56,6 +59,35 @@ TEST(SlowFolders, AreWorkedInAside) {
     Sleep(1);
     EXPECT_FALSE(isRefused());
     EXPECT_EQ(isDestroyed.use_count(), 1);
+}
+
+TEST(SlowFolders, HoldNoWindowUpWhateverItDoesThere) {
+    const TestRoot root;
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_EQ(WriteWhole("B:\\a.txt", "a"), 0u);
+    const auto work = [&](bool isThere) {
+        FileInfo info;
+        std::string bytes;
+        EXPECT_EQ(GetInfo("S:\\a.txt", info), isThere ? Error() : kErrorNoAnswer);
+        EXPECT_EQ(ReadWhole("S:\\a.txt", bytes), isThere ? Error() : kErrorNoAnswer);
+        EXPECT_EQ(Find("S:\\*").size(), isThere ? 1u : 0u);
+        EXPECT_EQ(WriteWhole("C:\\b.txt", bytes), 0u);
+    };
+    Thread window("window", [&] {
+        WaitForNoFolder();
+        work(true);
+        share.Hang();
+        Sleep(1100);  // for a second it counts as answering
+        const int64_t start = Ticks();
+        work(false);
+        EXPECT_EQ(WriteWhole("S:\\New\\c.txt", ""), kErrorNoAnswer);
+        EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+        share.Answer();
+        Sleep(100);
+        work(true);
+    });
+    window.Join();
 }
 
 }  // namespace

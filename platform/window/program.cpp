@@ -7,6 +7,7 @@
 
 #include "platform/base/root.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/link/calls.h"
 #include "platform/store/settings.h"
 #include "platform/time/blocking.h"
@@ -71,6 +72,7 @@ Program::Program(int& argc, char** argv, std::string_view name, std::string_view
     TakeInputRules();
     new SessionWatch;
     JoinLoopToClock();
+    WaitForNoFolder();
     SetPromptHook(ShowMessageBox);
     EndAtSignals();
     { const EndOfCalls none; }  // what calls stand on is there until the next function has run
