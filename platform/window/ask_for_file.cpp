@@ -1,5 +1,6 @@
 // What asks the person for files and folders.
 #include <QAbstractButton>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QFileSystemModel>
@@ -7,7 +8,11 @@
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QPushButton>
+#include <QSettings>
 #include <QTreeView>
+#include <QUrl>
+#include <QValidator>
 #include <algorithm>
 #include <memory>
 #include <utility>
@@ -16,7 +21,6 @@
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/store/settings.h"
-#include "platform/time/clock.h"
 #include "platform/window/focus_below.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/prompts.h"
@@ -34,26 +38,69 @@ QString AsOnDisk(const QString& native) {
     return found ? QString::fromStdString(found->string()) : native;
 }
 
+bool HasAnswer(const QString& native) {
+    return MayWaitFor("Z:" + FromQt(QString(native).replace(u'/', u'\\')));
+}
+
+// Lets nobody type or paste a path of the machine whose folder doesn't answer: Qt looks for it at each letter.
+class TypedPath : public QValidator {
+public:
+    TypedPath(QObject* dialog, std::function<void(const QString&)> refused)
+        : QValidator(dialog), m_refused(std::move(refused)) {}
+
+private:
+    State validate(QString& text, int&) const override {
+        if (!text.startsWith(u'/') || HasAnswer(text)) return Acceptable;
+        QMetaObject::invokeMethod(
+            parent(), [=, this] { m_refused(text); }, Qt::QueuedConnection);
+        return Invalid;
+    }
+
+    std::function<void(const QString&)> m_refused;
+};
+
 // Takes typed paths in the form that all others are shown in, and names in any letters, as all programs do.
-// It tells of a folder that doesn't answer, and goes on elsewhere or closes without waiting for it.
+//
+// Qt looks by itself at the folders that its dialog shows and offers, and would wait for them: so they are asked
+// before, whatever a person does here. The dialog tells of one that doesn't answer, and goes on elsewhere or closes
+// without it.
 class FileDialog : public QFileDialog {
 public:
+    // Before it shows the folder, Qt goes where the last dialog was left, and looks at all places of the side bar.
+    // Those that don't answer are left out, and there again for the next one.
+    static FileDialog* Make(QWidget* parent, const QString& title, const QString& folder) {
+        const auto last = std::make_shared<QSettings>(QSettings::UserScope, QStringLiteral("QtProject"));
+        last->remove(QStringLiteral("FileDialog/lastVisited"));
+        const QString key = QStringLiteral("FileDialog/shortcuts");
+        const QStringList places = last->value(key).toStringList();
+        QStringList answering = places;
+        answering.removeIf([](const QString& place) { return !HasAnswer(QUrl(place).toLocalFile()); });
+        if (answering == places) return new FileDialog(parent, title, folder);
+        last->setValue(key, answering);
+        auto* dialog = new FileDialog(parent, title, folder);
+        connect(dialog, &QObject::destroyed, [=] { last->setValue(key, places); });
+        return dialog;
+    }
+
+    // Its end waits for the thread that reads the folders, and so it may have to come later.
+    static void Close(FileDialog* dialog) {
+        dialog->m_isOver = true;
+        dialog->setParent(nullptr);
+        if (!dialog->m_isRead.values().contains(false)) dialog->deleteLater();
+    }
+
+private:
     FileDialog(QWidget* parent, const QString& title, const QString& folder) : QFileDialog(parent, title, folder) {
         setOption(DontUseNativeDialog);  // a desktop's own one doesn't know these names
         for (const char* name : {"listView", "treeView"}) {
             auto* rows = findChild<QAbstractItemView*>(QLatin1String(name));
             disconnect(rows, &QAbstractItemView::activated, this, nullptr);
             connect(rows, &QAbstractItemView::activated, this, [this](const QModelIndex& row) { Open(row); });
-            rows->viewport()->installEventFilter(this);
         }
-        findChild<QWidget*>(QStringLiteral("lookInCombo"))->installEventFilter(this);
-        for (const char* name : {"backButton", "forwardButton"}) {
-            auto* button = findChild<QAbstractButton*>(QLatin1String(name));
-            connect(button, &QAbstractButton::pressed, this, [=, this] {
-                const QStringList entered = m_isRead.keys();  // it may lead to any of them
-                button->setEnabled(std::ranges::all_of(entered, [this](const QString& path) { return Answers(path); }));
-            });
-        }
+        const QWidget* cancel = findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Cancel);
+        for (QWidget* control : findChildren<QWidget*>())
+            if (control != cancel) control->installEventFilter(this);
+        Field().setValidator(new TypedPath(this, [this](const QString& path) { Answers(path); }));
         const auto* files = findChild<QFileSystemModel*>();
         const auto enter = [this](const QString& path) {
             if (!path.isEmpty() && !m_isRead.contains(path)) m_isRead[path] = false;
@@ -66,14 +113,6 @@ public:
         });
     }
 
-    // Its end waits for the thread that reads the folders, and so it may have to come later.
-    static void Close(FileDialog* dialog) {
-        dialog->m_isOver = true;
-        dialog->setParent(nullptr);
-        if (!dialog->m_isRead.values().contains(false)) dialog->deleteLater();
-    }
-
-private:
     void Open(const QModelIndex& row) {
         const auto& files = static_cast<const QFileSystemModel&>(*row.model());
         if (!files.isDir(row)) {
@@ -86,20 +125,27 @@ private:
     }
 
     bool eventFilter(QObject* object, QEvent* event) override {
-        return (event->type() == QEvent::MouseButtonPress && LeavesSilentFolder()) ||
+        return (event->type() == QEvent::MouseButtonPress && MeetsSilence(static_cast<QWidget*>(object))) ||
                QFileDialog::eventFilter(object, event);
     }
 
-    // Whatever a person does there, Qt looks at the folder on show, and would wait for it. Over a slow line each answer
-    // takes its time, so not every letter asks for one.
-    bool LeavesSilentFolder() {
-        if (Ticks() - m_answeredAt < kTicksPerSecond) return false;
-        if (Answers(directory().absolutePath(), std::to_string(Ticks()))) {
-            m_answeredAt = Ticks();
-            return false;
+    // Whether something that the control makes Qt look at doesn't answer.
+    bool MeetsSilence(const QWidget* control) {
+        if (!Answers(directory().absolutePath())) {
+            setDirectory(QDir::homePath());
+            return true;
         }
-        setDirectory(QDir::homePath());
-        return true;
+        const auto isIn = [control](const QWidget* part) { return part == control || part->isAncestorOf(control); };
+        const auto isOneOf = [&](auto... names) { return (isIn(findChild<QWidget*>(QLatin1String(names))) || ...); };
+        QStringList places;
+        if (isOneOf("backButton", "forwardButton")) places = m_isRead.keys();
+        if (isOneOf("sidebar")) places = QUrl::toStringList(sidebarUrls(), QUrl::PreferLocalFile);
+        if (isOneOf("lookInCombo")) {
+            QStringList last = history();
+            last.removeIf([](const QString& place) { return !HasAnswer(place); });
+            setHistory(last);
+        }
+        return !std::ranges::all_of(places, [this](const QString& place) { return Answers(place); });
     }
 
     void ClearName() {
@@ -107,15 +153,10 @@ private:
         Field().clear();  // the first brings back the name of the list's row
     }
 
-    // Says so if not. Each place stands for itself: what lies beside a share that hangs can be used.
-    // The name of no file makes sure that the disk is asked, and not what is remembered of it.
-    bool Answers(const QString& typed, const std::string& noFile = {}) {
-        const std::string path = FromQt(typed), here = directory().absoluteFilePath(typed).toStdString();
-        const auto look = [=] {
-            std::error_code missing;
-            std::ignore = std::filesystem::status(NativePath(path).value_or(here) / noFile, missing);
-        };
-        if (DoInFolder(here + '\\', look)) return true;
+    // Says so if not.
+    bool Answers(const QString& typed) {
+        const std::string path = FromQt(typed);
+        if (typed.contains(u'\\') ? MayWaitFor(path) : HasAnswer(directory().absoluteFilePath(typed))) return true;
         Ask({path + "\n" + ErrorSentence(kErrorNoAnswer), FromQt(windowTitle()), PromptIcon::Warning});
         return false;
     }
@@ -167,9 +208,8 @@ private:
 
     QHash<QString, bool> m_isRead;  // of the folders that were entered
     bool m_isOver = false;
-    int64_t m_answeredAt = -kTicksPerSecond;  // the folder on show
-    KeyFilter m_keys{*this,
-                     [this](const QKeyEvent& key) { return key.key() != Qt::Key_Escape && LeavesSilentFolder(); }};
+    KeyFilter m_keys{
+        *this, [this](const QKeyEvent& key) { return key.key() != Qt::Key_Escape && MeetsSilence(focusWidget()); }};
 };
 
 struct Start {
@@ -228,8 +268,8 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     auto start = FindStart(hasFolder ? question.path : Join(DataFolder(), question.path));
     if (!start) start = FindStart(DataFolder());
     const QString folder = start ? QString::fromStdString(start->folder) : QDir::homePath();
-    const std::unique_ptr<FileDialog, void (*)(FileDialog*)> made(new FileDialog(parent, ToQt(question.title), folder),
-                                                                  FileDialog::Close);
+    const std::unique_ptr<FileDialog, void (*)(FileDialog*)> made(
+        FileDialog::Make(parent, ToQt(question.title), folder), FileDialog::Close);
     FileDialog& dialog = *made;
     dialog.setFileMode(question.kind == FileQuestion::Open     ? QFileDialog::ExistingFile
                        : question.kind == FileQuestion::Folder ? QFileDialog::Directory
@@ -250,8 +290,10 @@ std::optional<std::string> AskForFile(const FileQuestion& question, QWidget* par
     dialog.resize(dialog.sizeHint().expandedTo({840, 500}));
     if (start && !start->file.empty()) dialog.selectFile(QString::fromStdString(start->file));
     const int answer = RunBeforeOthers(dialog, [&] { return dialog.exec(); });
-    if (answer != QDialog::Accepted || dialog.selectedFiles().empty()) return {};
-    return ChosenPath(dialog.selectedFiles().constFirst());
+    const QStringList chosen = dialog.selectedFiles();
+    dialog.setDirectory(QString());  // where Qt leaves one, it begins the next
+    if (answer != QDialog::Accepted || chosen.empty()) return {};
+    return ChosenPath(chosen.constFirst());
 }
 
 FileHook SetFileHook(FileHook hook) {

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QSettings>
 #include <QTest>
 #include <QTimer>
 #include <QTreeView>
@@ -144,7 +145,7 @@ protected:
     }
     void Hang() {
         m_share->Hang();
-        RunWindows(50);  // it may be answering still
+        RunWindows(1100);  // for a second it counts as answering
     }
 
     const TestRoot m_root;
@@ -203,6 +204,29 @@ TEST_F(FileDialogOnAShare, DoesNotGoBackThereWhileItHangs) {
     });
     EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
     EXPECT_EQ(m_answers.Texts().size(), 1u);
+}
+
+// Qt would look there again before it shows anything.
+TEST_F(FileDialogOnAShare, OpensElsewhereWhileThatOfTheLastOneHangs) {
+    QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, QString::fromStdString(m_root.Folder().string()));
+    InNextDialog([](QDialog&) {});
+    EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
+    Hang();
+    QSettings last(QSettings::UserScope, QStringLiteral("QtProject"));
+    const QString key = QStringLiteral("FileDialog/shortcuts");
+    const QStringList places = {QStringLiteral("file://%1/top/share").arg(QString::fromStdString(m_root.Folder()))};
+    last.setValue(key, places);
+    const int64_t start = Ticks();
+    InNextDialog([](QDialog& dialog) {
+        QTest::mouseClick(dialog.findChild<QWidget*>(QStringLiteral("lookInCombo")), Qt::LeftButton);
+        dialog.findChild<QLineEdit*>()->setText(QStringLiteral("a.itf"));
+        dialog.accept();
+    });
+    EXPECT_EQ(AskForFile({.kind = FileQuestion::Save, .path = "C:\\"}), "C:\\a.itf");
+    EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+    EXPECT_THAT(m_answers.Texts(), testing::IsEmpty());
+    RunWindows(50);
+    EXPECT_TRUE(last.value(key) == places) << "it is there again when it answers";
 }
 
 }  // namespace
