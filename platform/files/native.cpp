@@ -15,6 +15,7 @@
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/files/share_marks.h"
+#include "platform/files/slow_folders.h"
 
 namespace platform {
 namespace {
@@ -26,8 +27,12 @@ constexpr size_t kLongestName = 255;
 
 void NativeFile::Close() {
     if (m_number < 0) return;
-    DropMarks(m_number, kAllMarks);
-    close(std::exchange(m_number, -1));
+    const int error = errno;  // whoever closes a file may still have to tell what failed
+    DoOrLeaveBehind([number = std::exchange(m_number, -1)] {
+        DropMarks(number, kAllMarks);
+        close(number);
+    });
+    errno = error;
 }
 
 bool HasRoom(const std::filesystem::path& there, uint64_t bytes, double freePart) {

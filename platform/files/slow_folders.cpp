@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -73,8 +72,6 @@ bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
 
 namespace {
 
-constexpr int64_t kStaysThere = kTicksPerSecond;  // what has answered
-
 thread_local bool t_waitsForNone = false;
 
 std::string_view DriveOf(std::string_view path) {
@@ -98,20 +95,20 @@ void WaitForNoFolder() {
 
 bool MayWaitFor(std::string_view path) {
     if (!t_waitsForNone) return true;
-    thread_local std::map<std::string, int64_t, std::less<>> answered;  // when
-    const int64_t now = Ticks();
-    std::erase_if(answered, [now](const auto& one) { return now - one.second >= kStaysThere; });
-    if (answered.contains(path)) return true;
     // The name of no file makes sure that the disk is asked, and not what is remembered of it.
-    const auto look = [path = std::string(path), noFile = std::to_string(now)] {
+    const auto look = [path = std::string(path), noFile = std::to_string(Ticks())] {
         std::error_code missing;
         for (const std::string_view there : {FolderOf(path), std::string_view(path)})
             if (const auto native = NativePath(there)) std::ignore = std::filesystem::status(*native / noFile, missing);
     };
-    if (!DoInFolder(std::string(path) + '\\', look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience))
-        return false;
-    answered.emplace(path, Ticks());
-    return true;
+    return DoInFolder(std::string(path) + '\\', look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience);
+}
+
+void DoOrLeaveBehind(std::function<void()> work) {
+    if (!t_waitsForNone) return work();
+    Thread thread("files", work);
+    if (!thread.Exists()) return work();
+    if (!thread.Join(kFolderPatience)) LeaveBehind(std::move(thread));
 }
 
 bool IsSameInTime(std::string_view path, std::string_view other) {

@@ -39,6 +39,9 @@ auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience
 void WaitForNoFolder();
 bool MayWaitFor(std::string_view path);  // whether this thread may go there now
 
+// For what has to be done with an open file all the same: such a thread leaves it behind when it takes too long.
+void DoOrLeaveBehind(std::function<void()> work);
+
 // Whether two paths lead to one file, also where its folder is reached in two ways. One that doesn't answer counts as
 // another file.
 bool IsSameInTime(std::string_view path, std::string_view other);

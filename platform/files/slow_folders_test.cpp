@@ -77,12 +77,15 @@ TEST(SlowFolders, HoldNoWindowUpWhateverItDoesThere) {
     Thread window("window", [&] {
         WaitForNoFolder();
         work(true);
+        std::optional<File> held(std::in_place);
+        EXPECT_EQ(held->Open("S:\\a.txt", Access::Read, Share::ReadWrite), 0u);
         share.Hang();
-        Sleep(1100);  // for a second it counts as answering
+        Sleep(50);  // it may be answering still
         const int64_t start = Ticks();
         work(false);
         EXPECT_EQ(WriteWhole("S:\\New\\c.txt", ""), kErrorNoAnswer);
-        EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+        held.reset();
+        EXPECT_LT(Ticks() - start, 9 * kTicksPerSecond);
         share.Answer();
         Sleep(100);
         work(true);

@@ -21,6 +21,7 @@
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/store/settings.h"
+#include "platform/time/clock.h"
 #include "platform/window/focus_below.h"
 #include "platform/window/key_filter.h"
 #include "platform/window/prompts.h"
@@ -131,9 +132,10 @@ private:
 
     // Whether something that the control makes Qt look at doesn't answer.
     bool MeetsSilence(const QWidget* control) {
-        if (!Answers(directory().absolutePath())) {
-            setDirectory(QDir::homePath());
-            return true;
+        // Over a slow line each answer takes its time, so not every letter asks for one.
+        if (Ticks() - m_answeredAt >= kTicksPerSecond) {
+            if (!Answers(directory().absolutePath())) return setDirectory(QDir::homePath()), true;
+            m_answeredAt = Ticks();
         }
         const auto isIn = [control](const QWidget* part) { return part == control || part->isAncestorOf(control); };
         const auto isOneOf = [&](auto... names) { return (isIn(findChild<QWidget*>(QLatin1String(names))) || ...); };
@@ -208,6 +210,7 @@ private:
 
     QHash<QString, bool> m_isRead;  // of the folders that were entered
     bool m_isOver = false;
+    int64_t m_answeredAt = -kTicksPerSecond;  // the folder on show
     KeyFilter m_keys{
         *this, [this](const QKeyEvent& key) { return key.key() != Qt::Key_Escape && MeetsSilence(focusWidget()); }};
 };

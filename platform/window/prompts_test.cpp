@@ -145,7 +145,7 @@ protected:
     }
     void Hang() {
         m_share->Hang();
-        RunWindows(1100);  // for a second it counts as answering
+        RunWindows(50);  // it may be answering still
     }
 
     const TestRoot m_root;
