@@ -48,6 +48,7 @@ public:
     void Close();  // what was not saved is lost
     // Others can't save a file while it is read here, unless they are let. What is read stays as it is all the same.
     void LetOthersSave() { m_mapping.LetReplace(); }
+    void FetchFromShare() { m_mapping.FetchFromShare(); }  // for windows, see there
     bool IsOpen() const { return m_mapping.Base() != nullptr; }
     bool IsWriteable() const { return IsOpen() && m_mode != LxOpenRead; }
     // A damaged file that is edited, of which some chunks could not be read. It can only be saved elsewhere.

@@ -1,15 +1,20 @@
 #include "platform/files/mapped_file.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
+#include <memory>
 
 #include <fcntl.h>
 #include <sys/mman.h>
 #include <unistd.h>
 
+#include "platform/base/descriptor.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/lost_pages.h"
 #include "platform/files/native.h"
 #include "platform/files/share_marks.h"
+#include "platform/files/slow_folders.h"
 
 namespace platform {
 namespace {
@@ -28,6 +33,44 @@ Error TakeSpace(int descriptor, uint64_t begin, uint64_t end) {
     if (ftruncate(descriptor, status.st_size) != 0) return kErrorDiskFull;
     return ErrorFromErrno(result);
 }
+
+// The first bytes of a file, in memory of their own.
+class Fetched {
+public:
+    explicit Fetched(uint64_t size)
+        : m_base(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0)), m_size(size) {}
+    ~Fetched() {
+        if (m_base != MAP_FAILED) munmap(m_base, m_size);
+    }
+    Fetched(const Fetched&) = delete;
+    Fetched& operator=(const Fetched&) = delete;
+
+    void Read(int file) {
+        constexpr uint64_t kPiece = 1 << 20;
+        uint64_t at = 0;
+        while (m_base != MAP_FAILED && m_isWanted && at < m_size) {
+            const ssize_t got = pread(file, static_cast<std::byte*>(m_base) + at, std::min(kPiece, m_size - at),
+                                      static_cast<off_t>(at));
+            if (got <= 0) return;
+            at += static_cast<uint64_t>(got);
+        }
+        m_isWhole = at == m_size;
+    }
+    void GiveUp() { m_isWanted = false; }
+
+    bool PutTo(void* base) {
+        if (!m_isWhole || mprotect(m_base, m_size, PROT_READ) != 0) return false;
+        if (mremap(m_base, m_size, m_size, MREMAP_MAYMOVE | MREMAP_FIXED, base) != base) return false;
+        m_base = MAP_FAILED;
+        return true;
+    }
+
+private:
+    void* m_base;
+    const uint64_t m_size;
+    bool m_isWhole = false;
+    std::atomic<bool> m_isWanted = true;
+};
 
 }  // namespace
 
@@ -90,6 +133,22 @@ Error MappedFile::GetInfo(FileInfo& info) const {
 
 void MappedFile::LetReplace() {
     if (m_base) DropMarks(m_descriptor, kMaps);
+}
+
+void MappedFile::FetchFromShare() {
+    if (!m_base || m_writable) return;
+    const auto fetched = std::make_shared<Fetched>(m_size);
+    const auto file = std::make_shared<OwnedFd>(fcntl(m_descriptor, F_DUPFD_CLOEXEC, 0));
+    Thread fetching("files", [=] {
+        if (DiskKindOf(PathOfOpen(**file)) != DiskKind::Own) fetched->Read(**file);
+        file->Close();
+    });
+    if (!fetching.Join(kFolderPatience)) {
+        fetched->GiveUp();
+        LeaveBehind(std::move(fetching));
+    } else if (fetched->PutTo(m_base)) {
+        NativeFile closing(std::exchange(m_descriptor, -1));  // that could take long as well
+    }
 }
 
 void MappedFile::Unmap() {

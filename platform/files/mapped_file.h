@@ -30,6 +30,11 @@ public:
     void LetReplace();
 
     Error GetInfo(FileInfo& info) const;  // of the file, without a name
+
+    // For a window that goes on reading: what lies on a share comes into memory, at the same base. A page that is still
+    // there would stop the window for as long as the share hangs. Without effect when that takes too long.
+    void FetchFromShare();
+
     std::byte* Base() const { return m_base; }
     uint64_t Size() const { return m_size; }
 

@@ -9,8 +9,10 @@
 
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
@@ -167,6 +169,26 @@ TEST_F(Mapping, AProtectedDiskIsRead) {
         if (file.Open("D:\\X", Access::Read, Share::Read) || mapped.Map(file, 0, false)) return 3;
         return std::memcmp(mapped.Base(), "text", 4) ? 4 : 0;
     });
+}
+
+TEST_F(Mapping, IsReadOnWhileItsShareHangs) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    const std::string bytes(100 * kPage + 1, 'a');
+    ASSERT_EQ(WriteWhole("B:\\x", bytes), 0u);
+    File file;
+    MappedFile mapped;
+    ASSERT_EQ(file.Open("S:\\x", Access::Read, Share::ReadWrite), 0u);
+    ASSERT_EQ(mapped.Map(file, 0, false), 0u);
+    const std::byte* base = mapped.Base();
+    mapped.FetchFromShare();
+    file.Close();
+    share.Hang();
+    Sleep(50);  // it may be answering still
+    const int64_t start = Ticks();
+    EXPECT_EQ(std::memcmp(base, bytes.data(), bytes.size()), 0);
+    mapped.Unmap();
+    EXPECT_LT(Ticks() - start, 3 * kTicksPerSecond);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "libs/datafile/sequence_file.h"
+#include "platform/files/file_inquiry.h"
 
 namespace previewer {
 
@@ -13,7 +14,7 @@ public:
     bool Open(const std::string& path);
     bool IsOpen() { return SosData() != nullptr; }
     const std::string& Path() const { return m_path; }
-    bool WasSavedAnew();  // somebody has changed the file since it was opened
+    bool WasSavedAnew() { return m_savedAnew.TakeYes(); }  // somebody has changed the file since it was opened
 
     CLxSequenceFile& File() { return m_file; }
     tag_LX_SOS_FRM* SosData() { return m_file.SosData(); }  // null when there is no file
@@ -22,7 +23,7 @@ public:
 
 private:
     std::string m_path;
-    platform::FileInfo m_info;
+    platform::FileInquiry m_savedAnew;
     CLxSequenceFile m_file;
 };
 
