@@ -223,7 +223,12 @@ void IntensityPage::FillFiles() {
 
 // What the person only left as it was may be another file by now. Signs of other computers have their settings there.
 bool IntensityPage::UseFile(const std::string& path) {
-    if (path.empty() || path == m_usedFile || !IsOfThisComputer() || !Exists(path)) return true;
+    if (path.empty() || path == m_usedFile || !IsOfThisComputer()) return true;
+    FileInfo info;
+    if (const Error error = GetInfo(path, info)) {
+        if (error == kErrorNoAnswer) TellFailure(path, error);
+        return error != kErrorNoAnswer;
+    }
     if (!m_changes.Set(SignName(), Face().face, path)) return false;
     m_usedFile = path;
     return true;
