@@ -104,6 +104,12 @@ bool MayWaitFor(std::string_view path) {
     return DoInFolder(std::string(path) + '\\', look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience);
 }
 
+bool MayWaitForNative(std::string_view native) {
+    std::string path = FromUtf8(native);
+    std::ranges::replace(path, '/', '\\');
+    return MayWaitFor("Z:" + path);
+}
+
 void DoOrLeaveBehind(std::function<void()> work) {
     if (!t_waitsForNone) return work();
     Thread thread("files", work);

@@ -37,7 +37,8 @@ auto ReadInTime(std::string_view path, Read read, int patience = kFolderPatience
 // For the thread of windows, which may never wait for long: from now on no path is found there whose folder doesn't
 // answer in time. Whatever it does with such files fails with 51.
 void WaitForNoFolder();
-bool MayWaitFor(std::string_view path);  // whether this thread may go there now
+bool MayWaitFor(std::string_view path);          // whether this thread may go there now
+bool MayWaitForNative(std::string_view native);  // the same for what others than the suite open
 
 // For what has to be done with an open file all the same: such a thread leaves it behind when it takes too long.
 void DoOrLeaveBehind(std::function<void()> work);

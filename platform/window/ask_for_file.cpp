@@ -40,7 +40,7 @@ QString AsOnDisk(const QString& native) {
 }
 
 bool HasAnswer(const QString& native) {
-    return MayWaitFor("Z:" + FromQt(QString(native).replace(u'/', u'\\')));
+    return MayWaitForNative(native.toStdString());
 }
 
 // Lets nobody type or paste a path of the machine whose folder doesn't answer: Qt looks for it at each letter.

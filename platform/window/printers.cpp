@@ -1,7 +1,9 @@
 #include "platform/window/printers.h"
 
+#include <QAbstractButton>
 #include <QComboBox>
 #include <QDialogButtonBox>
+#include <QDir>
 #include <QLineEdit>
 #include <QLocale>
 #include <QPrintDialog>
@@ -15,9 +17,13 @@
 
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/dialog.h"
 #include "platform/window/pages.h"
 #include "platform/window/placement.h"
+#include "platform/window/prompts.h"
+#include "platform/window/qt_text.h"
 #include "platform/window/wait_cursor.h"
 
 namespace platform {
@@ -74,6 +80,10 @@ class PrintDialog : public QPrintDialog {
 public:
     PrintDialog(QPrinter* printer, QWidget* parent, const Printout& printout, const MakePrintOptions& makeOptions)
         : QPrintDialog(printer, parent), m_printout(printout), m_options(makeOptions ? makeOptions() : nullptr) {
+        if (auto* browse = findChild<QAbstractButton*>(QStringLiteral("fileBrowser"))) {
+            browse->disconnect();  // Qt's own dialog would wait for folders
+            connect(browse, &QAbstractButton::clicked, this, [this] { Browse(); });
+        }
         if (!m_options) return;
         m_options->Enter();
         setOptionTabs({m_options});
@@ -81,6 +91,7 @@ public:
 
     void accept() override {
         if (m_options && !m_options->Leave()) return;
+        if (!CheckFile()) return;
         if (!CheckList()) return;
         const bool hasChosenPaper = findChild<QDialog*>();  // in the printer's properties
         QPrintDialog::accept();
@@ -96,6 +107,28 @@ protected:
     }
 
 private:
+    QLineEdit* File() const { return findChild<QLineEdit*>(QStringLiteral("filename")); }
+
+    void Browse() {
+        const auto path = AskForFile({.kind = FileQuestion::OpenOrNew,
+                                      .title = "Print To File",
+                                      .path = StoredPath(File()->text().toStdString()).value_or(""),
+                                      .extension = "pdf",
+                                      .filters = {{"PDF Files", "*.pdf"}}},
+                                     this);
+        if (const auto native = path ? NativePath(*path) : std::nullopt)
+            File()->setText(QString::fromStdString(native->string()));
+    }
+
+    // Nobody waits for a folder that doesn't answer.
+    bool CheckFile() {
+        const QLineEdit* file = File();
+        if (!file || !file->isEnabled() || MayWaitForNative(QDir().absoluteFilePath(file->text()).toStdString()))
+            return true;
+        Ask({FromQt(file->text()) + "\n" + ErrorSentence(kErrorNoAnswer), "", PromptIcon::Warning});
+        return false;
+    }
+
     // Qt would print all pages in place of those that it cannot read.
     bool CheckList() {
         auto* list = findChild<QLineEdit*>(QStringLiteral("pagesLineEdit"));

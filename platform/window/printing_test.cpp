@@ -15,7 +15,9 @@
 #include <sys/resource.h>
 
 #include "platform/base/text.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 #include "platform/window/pages.h"
 #include "platform/window/print_preview.h"
 #include "platform/window/spin_box.h"
@@ -235,6 +237,24 @@ TEST(Printing, EndsWhenItIsCancelled) {
     EXPECT_TRUE(file.Exists()) << "the former one";
     EXPECT_STREQ(cupsServer(), "/silent") << "a file needs no print server";
     cupsSetServer(nullptr);
+}
+
+TEST(Printing, WaitsForNoShareThatHangs) {
+    const TestRoot root;
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    const Answers answers;
+    share.Hang();
+    RunWindows(50);  // it may be answering still
+    const int64_t start = Ticks();
+    InNextDialog([&](QDialog& dialog) {
+        const std::string file = root.Folder() / "share/bill.pdf";
+        dialog.findChild<QLineEdit*>(QStringLiteral("filename"))->setText(QString::fromStdString(file));
+        dialog.accept();
+    });
+    EXPECT_FALSE(Print(nullptr, TextPages("Bill", {"1.00"})));
+    EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+    EXPECT_THAT(answers.Texts(), ElementsAre(testing::EndsWith("bill.pdf\nThe folder does not answer.")));
 }
 
 TEST(Printing, RemembersThePaperAndSavesTheProgramsOwnChoices) {
