@@ -11,6 +11,7 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/files/native.h"
+#include "platform/files/slow_folders.h"
 #include "platform/files/sql_journals.h"
 
 namespace platform {
@@ -64,9 +65,14 @@ int LockExclusive(Locks& locks) {
     return Set(locks, F_WRLCK, kShared);
 }
 
+// Each use of the file begins with a lock. A window that has a database open doesn't wait for its share.
 int Lock(sqlite3_file* file, int level) {
     Locks& locks = LocksOf(file);
     if (locks.level >= level) return SQLITE_OK;
+    std::error_code gone;
+    if (level == SQLITE_LOCK_SHARED &&
+        !MayWaitForNative(std::filesystem::read_symlink(PathOfOpen(locks.descriptor), gone).native()))
+        return kSqlNoAnswer;
     int code = level == SQLITE_LOCK_SHARED     ? LockShared(locks)
                : level == SQLITE_LOCK_RESERVED ? Set(locks, F_WRLCK, kReserved)
                                                : LockExclusive(locks);

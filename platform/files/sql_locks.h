@@ -6,6 +6,10 @@ namespace platform {
 
 const char* SqlLocks();  // for SqlFile::Open. A write-ahead log cannot have them.
 
+// What SQLite fails with in the thread of windows while the share of an open database hangs: one of its IOERR numbers
+// that nothing else gives on this system (VNODE).
+inline constexpr int kSqlNoAnswer = 10 | 27 << 8;
+
 // As long as it lives, this thread opens with these locks only the file that is open as `descriptor`, and refuses every
 // other with 32: the path of a database may lead elsewhere since it was looked at.
 class OnlyDatabase {

@@ -7,9 +7,11 @@
 
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/files/trash.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/plain_sqlite.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
 #include "platform/time/clock.h"
@@ -514,6 +516,31 @@ TEST(Databases, ClosingTheFileElsewhereLeavesTheLocks) {
     closes.Close();
     EXPECT_EQ(WriteWhole("C:\\Closed", ""), 0u);
     EXPECT_EQ(other.Result(), 0);
+}
+
+TEST(DatabaseOnAShare, HoldsNoWindowUpWhileItHangs) {
+    const TestRoot root;
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    {
+        Database database;
+        ASSERT_EQ(database.Open("B:\\Log.mdb", DbOpen::Create), 0u);
+        ASSERT_EQ(database.Run("CREATE TABLE Played (Name)"), 0u);
+    }
+    Thread window("window", [&] {
+        WaitForNoFolder();
+        Database database;
+        ASSERT_EQ(database.Open("S:\\Log.mdb", DbOpen::Read), 0u);
+        share.Hang();
+        Sleep(50);  // it may be answering still
+        const int64_t start = Ticks();
+        EXPECT_EQ(RecordSet(database).Open("Played"), kErrorNoAnswer);
+        EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
+        share.Answer();
+        Sleep(100);
+        EXPECT_EQ(RecordSet(database).Open("Played"), 0u);
+    });
+    window.Join();
 }
 
 }  // namespace

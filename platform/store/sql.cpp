@@ -8,6 +8,7 @@
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/sql_locks.h"
 
 namespace platform {
 namespace {
@@ -44,6 +45,7 @@ Error ErrorOf(sqlite3* database, int code) {
             if (int number = database ? sqlite3_system_errno(database) : 0) return ErrorFromErrno(number);
             return kErrorFileNotFound;
         case SQLITE_IOERR:
+            if (code == kSqlNoAnswer) return kErrorNoAnswer;
             if (code == SQLITE_IOERR_SHMSIZE) return kErrorDiskFull;
             if (code == SQLITE_IOERR_SHORT_READ) return kErrorInvalidData;  // somebody has cut the file
             if (code == SQLITE_IOERR_CORRUPTFS) return kErrorInvalidData;   // the disk can't read a sector
