@@ -83,7 +83,11 @@ TEST(KilledTool, LosesNoPlayAndNoCustomer) {
     ASSERT_NE(seen, MAP_FAILED);
     OtherProcess service([&] { return LogPlays(*seen); });
     for (int i = 0; i < 20; ++i) {
-        OtherProcess tool([&] { return EditAndMaintain(*seen); });
+        // In a thread without windows, which doesn't ask first whether folders answer: it has little time.
+        OtherProcess tool([&] {
+            Thread("tool", [&] { EditAndMaintain(*seen); }).Join();
+            return 0;
+        });
         Sleep(60 + 7 * i);
         tool.Kill();
     }

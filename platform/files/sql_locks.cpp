@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/native.h"
 #include "platform/files/slow_folders.h"
 #include "platform/files/sql_journals.h"
@@ -28,6 +29,7 @@ struct Locks {
     int descriptor;
     int level;  // SQLITE_LOCK_NONE to SQLITE_LOCK_EXCLUSIVE
     sqlite3_filename place;
+    bool isOnShare;
 };
 
 thread_local int t_only = -1;  // see OnlyDatabase
@@ -70,7 +72,7 @@ int Lock(sqlite3_file* file, int level) {
     Locks& locks = LocksOf(file);
     if (locks.level >= level) return SQLITE_OK;
     std::error_code gone;
-    if (level == SQLITE_LOCK_SHARED &&
+    if (level == SQLITE_LOCK_SHARED && locks.isOnShare &&
         !MayWaitForNative(std::filesystem::read_symlink(PathOfOpen(locks.descriptor), gone).native()))
         return kSqlNoAnswer;
     int code = level == SQLITE_LOCK_SHARED     ? LockShared(locks)
@@ -130,7 +132,8 @@ int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* ope
         sqlite3_free_filename(place);
         return code;
     }
-    LocksOf(file) = {file->pMethods, locked.Release(), SQLITE_LOCK_NONE, place};
+    const bool isOnShare = DiskKindOf(PathOfOpen(*locked)) != DiskKind::Own;
+    LocksOf(file) = {file->pMethods, locked.Release(), SQLITE_LOCK_NONE, place, isOnShare};
     static const sqlite3_io_methods methods = [&] {
         sqlite3_io_methods all = *file->pMethods;
         all.xClose = Close;
