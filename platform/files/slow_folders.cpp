@@ -5,7 +5,15 @@
 #include <string>
 #include <vector>
 
+#include <fcntl.h>
+#include <linux/openat2.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include "platform/base/descriptor.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/time/blocking.h"
@@ -87,6 +95,21 @@ bool IsDriveSilent(std::string_view path) {
     });
 }
 
+// Most paths stay on the disk of the suite's own files, and one look tells: the kernel refuses the step to another
+// disk, which may be a share, without asking that.
+bool IsOnDiskOfRoot(std::string_view path) {
+    constexpr std::string_view kDrive = "C:\\";
+    if (!path.starts_with(kDrive)) return false;
+    const std::filesystem::path root = RootFolder("drive_c");
+    const OwnedFd folder(open(root.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    std::string below = ToUtf8(path.substr(kDrive.size()));
+    std::ranges::replace(below, '\\', '/');
+    constexpr open_how kSameDisk{O_PATH | O_CLOEXEC, 0, RESOLVE_NO_XDEV};
+    const OwnedFd found(static_cast<int>(
+        syscall(SYS_openat2, *folder, below.empty() ? "." : below.c_str(), &kSameDisk, sizeof kSameDisk)));
+    return *found >= 0 && DiskKindOf(root) == DiskKind::Own;
+}
+
 }  // namespace
 
 void WaitForNoFolder() {
@@ -94,7 +117,7 @@ void WaitForNoFolder() {
 }
 
 bool MayWaitFor(std::string_view path) {
-    if (!t_waitsForNone) return true;
+    if (!t_waitsForNone || IsOnDiskOfRoot(path)) return true;
     // The name of no file makes sure that the disk is asked, and not what is remembered of it.
     const auto look = [path = std::string(path), noFile = std::to_string(Ticks())] {
         std::error_code missing;
