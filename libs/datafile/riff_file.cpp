@@ -305,16 +305,14 @@ platform::Error CLxRiffFile::ReplaceOriginal() {
     if (m_original.IsOpen() && m_lacksChunks) return kErrorFileCorrupt;
     DropPacked();
     const auto saving = std::make_shared<Saving>(*this);
-    if (m_progress) {
-        platform::Thread thread("Save", [saving] { saving->Run(); });
-        while (!thread.Join(platform::kFolderMoment) && saving->IsAwaited()) {
-        }
-        if (!thread.Join(platform::kFolderPatience)) {
-            platform::LeaveBehind(std::move(thread));
-            return platform::kErrorOperationAborted;
-        }
-    } else {
-        saving->Run();
+    platform::Thread thread;
+    if (m_progress) thread = platform::Thread("Save", [saving] { saving->Run(); });
+    if (!thread.Exists()) saving->Run();
+    while (!thread.Join(platform::kFolderMoment) && saving->IsAwaited()) {
+    }
+    if (!thread.Join(platform::kFolderPatience)) {
+        platform::LeaveBehind(std::move(thread));
+        return platform::kErrorOperationAborted;
     }
     m_original = std::move(saving->original);
     return saving->error;

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <pthread.h>
 
 #include "libs/datafile/datafile.h"
 #include "platform/files/path.h"
@@ -12,6 +13,7 @@
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
 #include "platform/time/event.h"
+#include "platform/time/thread.h"
 
 namespace {
 
@@ -111,6 +113,22 @@ TEST(SequenceSave, AFullDiskLosesNothing) {
     platform::TestRoot root;
     const std::filesystem::path disk = *platform::NativePath("C:\\");
     platform::TestOnSmallDisk(disk, 4, [&] { return SaveOnAFullDisk(disk); });
+}
+
+TEST(SequenceSave, SavesWhereNoThreadCanBegin) {
+    platform::TestRoot root;
+    CLxSequenceFile file;
+    ASSERT_TRUE(file.OpenCreate(kPath, 16, 80, LX_MONO1, LX_LED));
+    file.SetProgress([](uint64_t, uint64_t) { return true; });
+    pthread_attr_t usual, huge;
+    ASSERT_EQ(pthread_getattr_default_np(&usual), 0);
+    ASSERT_EQ(pthread_getattr_default_np(&huge), 0);
+    pthread_attr_setstacksize(&huge, size_t{1} << 60);  // more than there is for all memory
+    ASSERT_EQ(pthread_setattr_default_np(&huge), 0);
+    EXPECT_FALSE(platform::Thread("none", [] {}).Exists());
+    EXPECT_TRUE(file.Update()) << file.GetPtrToErrorString();
+    pthread_setattr_default_np(&usual);
+    EXPECT_NE(Stored(), "none");
 }
 
 TEST(SequenceSave, WhoeverGivesItUpLeavesADiskThatDoesNotAnswer) {
