@@ -57,15 +57,7 @@ bool IsHeldUp(const std::string& folder) {
         heldUp.work, [&](const HeldUp& one) { return one.since <= latest && EqualNoCase(one.folder, folder); });
 }
 
-}  // namespace
-
-void LeaveBehind(Thread work) {
-    LeaveBehind({}, Ticks(), std::move(work));
-}
-
-bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
-                const std::function<bool()>& isWanted) {
-    std::string folder = FolderFor(path);
+bool DoInTime(std::string folder, std::function<void()> work, int patience, const std::function<bool()>& isWanted) {
     if (IsHeldUp(folder)) return false;
     const int64_t start = Ticks();
     Thread thread("files", std::move(work));
@@ -77,8 +69,6 @@ bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
     LeaveBehind(std::move(folder), start, std::move(thread));
     return false;
 }
-
-namespace {
 
 thread_local bool t_waitsForNone = false;
 
@@ -110,7 +100,27 @@ bool IsOnDiskOfRoot(std::string_view path) {
     return *found >= 0 && DiskKindOf(root) == DiskKind::Own;
 }
 
+bool Answers(std::string_view path) {
+    // The name of no file makes sure that the disk is asked, and not what is remembered of it.
+    const auto look = [path = std::string(path), noFile = std::to_string(Ticks())] {
+        std::error_code missing;
+        if (const auto native = NativePath(path)) std::ignore = std::filesystem::status(*native / noFile, missing);
+    };
+    // Not as work in that folder, which may just be slow.
+    return DoInTime(std::string(path) + "\\?", look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience, {});
+}
+
 }  // namespace
+
+void LeaveBehind(Thread work) {
+    LeaveBehind({}, Ticks(), std::move(work));
+}
+
+bool DoInFolder(std::string_view path, std::function<void()> work, int patience,
+                const std::function<bool()>& isWanted) {
+    if (t_waitsForNone && IsDriveSilent(path) && !MayWaitFor(path)) return false;
+    return DoInTime(FolderFor(path), std::move(work), patience, isWanted);
+}
 
 void WaitForNoFolder() {
     t_waitsForNone = true;
@@ -118,13 +128,8 @@ void WaitForNoFolder() {
 
 bool MayWaitFor(std::string_view path) {
     if (!t_waitsForNone || IsOnDiskOfRoot(path)) return true;
-    // The name of no file makes sure that the disk is asked, and not what is remembered of it.
-    const auto look = [path = std::string(path), noFile = std::to_string(Ticks())] {
-        std::error_code missing;
-        for (const std::string_view there : {FolderOf(path), std::string_view(path)})
-            if (const auto native = NativePath(there)) std::ignore = std::filesystem::status(*native / noFile, missing);
-    };
-    return DoInFolder(std::string(path) + '\\', look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience);
+    // Its folder on its own, so that a silent one is soon refused at once for all that lies there.
+    return Answers(FolderOf(path)) && Answers(path);
 }
 
 bool MayWaitForNative(std::string_view native) {

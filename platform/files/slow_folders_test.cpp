@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
@@ -86,6 +87,12 @@ TEST(SlowFolders, HoldNoWindowUpWhateverItDoesThere) {
         EXPECT_EQ(WriteWhole("S:\\New\\c.txt", ""), kErrorNoAnswer);
         held.reset();
         EXPECT_LT(Ticks() - start, 9 * kTicksPerSecond);
+
+        const int64_t known = Ticks();
+        EXPECT_FALSE(DoInFolder("S:\\Other\\*", [] { Find("S:\\Other\\*"); }));
+        FileInfo info;
+        for (int i = 0; i < 100; ++i) EXPECT_EQ(GetInfo(Format("S:\\%d.txt", i), info), kErrorNoAnswer);
+        EXPECT_LT(Ticks() - known, kTicksPerSecond);
         share.Answer();
         Sleep(100);
         work(true);
