@@ -8,7 +8,6 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/files/slow_folders.h"
 
 namespace display {
 
@@ -69,7 +68,7 @@ void InterfaceLink::Watch(bool isAnswered) {
     std::string folder;
     CLxRegistry::GetDataPath(folder);
     folder = platform::Join(folder, "Stats Interface\\" + m_interface.name);
-    if (!platform::ReadInTime(folder, [folder] { return platform::Exists(folder); })) return;
+    if (!platform::Exists(folder)) return;
     m_watcher =
         std::make_unique<CLxFileDirWatchThread>(folder, [this, isAnswered, post = platform::Post(m_data)]() mutable {
             post([this, isAnswered] {

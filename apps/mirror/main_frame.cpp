@@ -48,10 +48,6 @@ QIcon RunningIcon(int picture) {
     return LineIcon(kMirrorShapes + Format("<circle fill='#2a8a3e' stroke='none' cx='%.1f' cy='8' r='2.5'/>", x));
 }
 
-bool IsThere(const std::string& file) {
-    return ReadInTime(file, [file] { return Exists(file); });
-}
-
 std::string WholePath(const CLxMirrorDef& mirror, RootKey root, const std::string& path) {
     return mirror.type == MirrorType::Disk ? path : RootKeyName(root) + "\\" + path;
 }
@@ -272,7 +268,7 @@ void CMainFrame::ShowAtStart() {
 }
 
 bool CMainFrame::WaitsForFile(const std::vector<std::string>& files) {
-    if (!m_isToStart || files.empty() || IsThere(files.front())) return false;
+    if (!m_isToStart || files.empty() || Exists(files.front())) return false;
     m_awaited = files.front();
     m_isToStart = false;  // whatever is opened meanwhile
     m_arrival.Start(kLookForFile);
@@ -285,7 +281,7 @@ bool CMainFrame::WaitsForFile(const std::vector<std::string>& files) {
 // Unless the person works with another file by now.
 void CMainFrame::OpenAwaited() {
     const bool isWanted = Doc() && Doc()->Path().empty() && !Doc()->IsModified();
-    if (isWanted && !IsThere(m_awaited)) return;
+    if (isWanted && !Exists(m_awaited)) return;
     m_arrival.Stop();
     m_isToStart = isWanted && OpenDocument(m_awaited);
 }

@@ -54,7 +54,7 @@ std::optional<Printout> CLxRTLBillingDlg::MakePages() {
         return {};
     }
     const std::string path = Join(m_folder, name);
-    const auto report = ReadInTime(path, [path] { return ReadReport(path); });
+    const auto report = ReadReport(path);
     if (!report) {
         Warn(path + "\nThis is no report that can be run here.");
         return {};

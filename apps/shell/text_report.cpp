@@ -19,9 +19,9 @@ std::string InDataFolder(std::string_view name) {
 }
 
 bool DataFolderAnswers() {
-    const std::string path = InDataFolder("*");
-    const bool answers = DoInFolder(path, [path] { Find(path); });
-    if (!answers) TellFailure(InDataFolder(""), kErrorNoAnswer, PromptIcon::Error);
+    const std::string folder = InDataFolder("");
+    const bool answers = MayWaitFor(folder);
+    if (!answers) TellFailure(folder, kErrorNoAnswer, PromptIcon::Error);
     return answers;
 }
 

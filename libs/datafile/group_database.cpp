@@ -294,8 +294,7 @@ bool CLxFileGroup::OpenDatabase(bool readOnly, bool exclusive) {
 }
 
 bool CLxFileGroup::Answers() {
-    const std::string path = DatabasePath();
-    return platform::DoInFolder(path, [path] { platform::Find(path); });
+    return platform::MayWaitFor(DatabasePath());
 }
 
 bool CLxFileGroup::CloseDatabase() {

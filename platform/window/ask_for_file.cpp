@@ -222,13 +222,11 @@ struct Start {
 
 // Nothing where that folder is gone, or doesn't answer.
 std::optional<Start> FindStart(const std::string& path) {
-    return ReadInTime(path, [path]() -> std::optional<Start> {
-        const auto native = NativePath(path);
-        if (!native) return std::nullopt;
-        std::error_code unreadable;
-        if (std::filesystem::is_directory(*native, unreadable)) return Start{native->string(), {}};
-        return Start{native->parent_path().string(), native->filename().string()};
-    });
+    const auto native = NativePath(path);
+    if (!native) return std::nullopt;
+    std::error_code unreadable;
+    if (std::filesystem::is_directory(*native, unreadable)) return Start{native->string(), {}};
+    return Start{native->parent_path().string(), native->filename().string()};
 }
 
 }  // namespace

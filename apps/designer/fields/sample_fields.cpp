@@ -34,14 +34,6 @@ std::string Entry(std::span<const char* const> texts, uint32_t format) {
     return format < texts.size() ? texts[format] : "???";
 }
 
-// 0 for one that isn't there.
-int64_t WriteTimeOf(const std::string& path) {
-    return platform::ReadInTime(path, [path] {
-        platform::FileInfo file;
-        return platform::GetInfo(path, file) ? int64_t{0} : file.writeTime;
-    });
-}
-
 Rect Together(const Rect& a, const Rect& b) {
     if (IsEmpty(a) || IsEmpty(b)) return IsEmpty(a) ? b : a;
     const int x = std::min(a.x, b.x), y = std::min(a.y, b.y);
@@ -87,18 +79,18 @@ bool SampleFields::Update(Field& field, const CLxDataFrame& frame, int number) {
 
     const platform::FontRecord font = header.fonts[FontOf(record)];
     std::string text = record.kind == kNoField ? "" : GetFieldSampleText(frame, number);
-    int64_t fileTime = 0;
+    platform::FileInfo file;
     if (record.kind == kInputPicture) {
         text = FieldPicturePath(m_dataPath, text);
-        fileTime = WriteTimeOf(text);
+        if (platform::GetInfo(text, file)) file.writeTime = 0;
     }
     if (std::memcmp(&field.record, &record, sizeof record) == 0 && field.font == font && field.text == text &&
-        field.fileTime == fileTime)
+        field.fileTime == file.writeTime)
         return false;
     field.record = record;
     field.font = font;
     field.text = std::move(text);
-    field.fileTime = fileTime;
+    field.fileTime = file.writeTime;
     return true;
 }
 

@@ -9,7 +9,6 @@
 #include "libs/asking/ask_service.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
-#include "platform/files/slow_folders.h"
 #include "platform/window/icons.h"
 #include "platform/window/posted_calls.h"
 
@@ -33,12 +32,9 @@ constexpr char kNotSent[] = "Error sending files! Check the grouping service.";
 std::vector<SendProgress::File> FilesOf(const std::vector<std::string>& paths) {
     std::vector<SendProgress::File> files;
     for (const std::string& path : paths) {
-        const auto readSize = [path] {
-            platform::FileInfo info;
-            std::ignore = platform::GetInfo(path, info);
-            return info.size;
-        };
-        files.push_back({path, platform::ReadInTime(path, readSize)});
+        platform::FileInfo info;
+        std::ignore = platform::GetInfo(path, info);
+        files.push_back({path, info.size});
     }
     return files;
 }
