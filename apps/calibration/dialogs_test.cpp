@@ -16,6 +16,7 @@
 #include "apps/calibration/settings_sheets.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/key_box.h"
 #include "platform/window/loop.h"
@@ -194,6 +195,18 @@ TEST_F(CalibrationDialogs, SettingsAreKeptUnderNames) {
     load("North side");
     EXPECT_EQ(keys.FindCommand('Q'), kMark);
     EXPECT_FALSE(display.showsOutline);
+}
+
+TEST_F(CalibrationDialogs, DefaultSettingsOnAShareThatHangsAreNotTakenForMissing) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
+    share.Hang();
+    RunWindows(50);  // it may be answering still
+    const Answers answers;
+    InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
+    EXPECT_EQ(LoadNamedSettings(nullptr, kDefaultSettings), "");
+    EXPECT_THAT(answers.Texts(), testing::ElementsAre(HasSubstr("The folder does not answer.")));
 }
 
 TEST_F(CalibrationDialogs, TheOutputTellsOnceWhenItsFileCannotBeWritten) {
