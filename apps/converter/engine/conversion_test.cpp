@@ -58,7 +58,7 @@ std::vector<std::byte> FrameOf(const Bitmap& picture) {
 
 // Nobody can be writing that file of the folder any more.
 void Age(const std::string& name) {
-    EXPECT_EQ(SetWriteTime(kIn + name, FileTimeNow() - 3600 * kTicksPerSecond), 0u);
+    EXPECT_EQ(SetWriteTime(kIn + name, FileTimeNow() - 48 * 3600 * kTicksPerSecond), 0u);
 }
 
 // The number in the name of the file that a question is about.
@@ -471,17 +471,21 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
 
     // It has its size already.
     const std::string picture = WriteBmp(Gradient(80, 16)), copy = std::string(kIn) + "copy.bmp";
-    ASSERT_EQ(WriteWhole(copy, picture.substr(0, 200) + std::string(picture.size() - 200, '\0')), 0u);
-    {
+    for (const int hoursBehind : {0, 2}) {  // as the clock of a share may be
+        const auto write = [&](const std::string& bytes) {
+            EXPECT_EQ(WriteWhole(copy, bytes), 0u);
+            EXPECT_EQ(SetWriteTime(copy, FileTimeNow() - hoursBehind * 3600 * kTicksPerSecond), 0u);
+        };
         const DrivenClock clock(FileTimeNow());
+        write(picture.substr(0, 200) + std::string(picture.size() - 200, '\0'));
         Thread copying("copying", [&] {
             Sleep(1000);
-            EXPECT_EQ(WriteWhole(copy, picture), 0u);
+            write(picture);
         });
         EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+        EXPECT_THAT(m_questions.back(), HasSubstr("copy.bmp"));
+        EXPECT_THAT(Made(), ElementsAre("film.SQX", "new.SQX", "old.SQX"));
     }
-    EXPECT_THAT(m_questions.back(), HasSubstr("copy.bmp"));
-    EXPECT_THAT(Made(), ElementsAre("film.SQX", "new.SQX", "old.SQX"));
     Delete(copy);
 
     std::ofstream(*NativePath("C:\\In") / "\xD0\xB0.png");

@@ -442,10 +442,10 @@ void CConvertEngine::CloseStillSequence() {
 
 namespace {
 
-// A copy may have its size long before its bytes.
+// A copy may have its size long before its bytes, and the clock of its share may be hours off.
 SourceFolder FindFilesAtRest(const std::string& folder, std::string& moving) {
     constexpr int kRest = 3000;  // milliseconds
-    constexpr int64_t kLongAgo = 60'000 * kTicksPerMillisecond;
+    constexpr int64_t kLongAgo = 24 * 3600 * kTicksPerSecond;
     SourceFolder found = FindSourceFiles(folder);
     const auto isLate = [since = FileTimeNow() - kLongAgo](const SourceFile& file) { return file.writeTime > since; };
     if (std::ranges::none_of(found.files, isLate)) return found;
