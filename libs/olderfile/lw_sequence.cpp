@@ -36,17 +36,13 @@ size_t RecordSize(int type) {
     }
 }
 
-// All of it, or an error.
-Error ReadAll(File& file, void* data, size_t size) {
-    size_t got = 0;
-    if (Error error = file.Read(data, size, got)) return error;
-    return got == size ? 0 : kErrorInvalidData;
-}
+// Far more than signs of that generation could show.
+constexpr uint64_t kMostBytes = uint64_t{1} << 30;
 
 }  // namespace
 
 void CLwSeq::Close() {
-    m_file.Close();
+    m_bytes = {};
     m_frames.clear();
     m_sign = {};
 }
@@ -54,46 +50,42 @@ void CLwSeq::Close() {
 Error CLwSeq::Open(std::string_view path) {
     Close();
     const Error error = [&]() -> Error {
-        if (Error failure = m_file.Open(path, Access::Read, Share::ReadWrite)) return failure;
+        File file;
         FileHeader header;
-        if (Error failure = ReadAll(m_file, &header, sizeof header)) return failure;
-        if (std::string_view(header.mark, sizeof header.mark) != std::string_view(FileHeader().mark, 4) ||
+        size_t got = 0;
+        if (Error failure = file.Open(path, Access::Read, Share::ReadWrite)) return failure;
+        if (Error failure = file.Read(&header, sizeof header, got)) return failure;
+        if (got < sizeof header ||
+            std::string_view(header.mark, sizeof header.mark) != std::string_view(FileHeader().mark, 4) ||
             header.rows < 1 || header.rows > kMaxRows || header.columns < 1 || header.columns > kMaxColumns ||
             header.color >= LX_NO_COLOR) {
             return kErrorInvalidData;
         }
         m_sign = {header.rows, header.columns, ToSignColor(header.color)};
 
-        uint64_t at = sizeof header;
-        const uint64_t end = m_file.Size();
+        if (Error failure = ReadWhole(file, m_bytes, kMostBytes)) return failure;
+        size_t at = sizeof header;
         for (int i = 0; i < header.frameCount; ++i) {
-            CLwFrame frame(tagLwFRM{});
-            if (Error failure = m_file.Seek(at)) return failure;
-            if (Error failure = ReadAll(m_file, frame.m_record.data(), offsetof(tagLwFRM, number))) return failure;
+            if (m_bytes.size() - at < sizeof(tagLwFRM)) return kErrorInvalidData;
+            const CLwFrame frame(Load<tagLwFRM>(&m_bytes[at]));
             const size_t recordSize = RecordSize(frame.GetFrameType());
             const size_t size = recordSize + (frame.IsGraphical() ? m_sign.FrameBytes() : 0);
-            if (recordSize == 0 || size > end - at) return kErrorInvalidData;
+            if (recordSize == 0 || size > m_bytes.size() - at) return kErrorInvalidData;
             m_frames.push_back(at);
             at += size;
         }
-        return at == end ? 0 : kErrorInvalidData;
+        return at == m_bytes.size() ? 0 : kErrorInvalidData;
     }();
     if (error) Close();
     return error;
 }
 
-Error CLwSeq::LoadFrame(int number, CLwFrame& frame) {
+Error CLwSeq::LoadFrame(int number, CLwFrame& frame) const {
     if (number < 1 || number > GetNFrames()) return kErrorHandleEof;
-    CLwFrame loaded(tagLwFRM{});
-    if (Error error = m_file.Seek(m_frames[static_cast<size_t>(number) - 1])) return error;
-    if (Error error = ReadAll(m_file, loaded.m_record.data(), sizeof(tagLwFRM))) return error;
-    loaded.m_record.resize(RecordSize(loaded.GetFrameType()));
-    if (loaded.m_record.empty()) return kErrorInvalidData;  // somebody has written to the file since
-    if (Error error = ReadAll(m_file, &loaded.m_record[sizeof(tagLwFRM)], loaded.m_record.size() - sizeof(tagLwFRM)))
-        return error;
-    loaded.m_bulbs.resize(loaded.IsGraphical() ? m_sign.FrameBytes() : 0);
-    if (Error error = ReadAll(m_file, loaded.m_bulbs.data(), loaded.m_bulbs.size())) return error;
-    frame = std::move(loaded);
+    const auto* record = reinterpret_cast<const std::byte*>(&m_bytes[m_frames[static_cast<size_t>(number) - 1]]);
+    const std::byte* bulbs = record + RecordSize(std::to_integer<int>(record[offsetof(tagLwFRM, type)]));
+    frame.m_record.assign(record, bulbs);
+    frame.m_bulbs.assign(bulbs, bulbs + (frame.IsGraphical() ? m_sign.FrameBytes() : 0));
     return 0;
 }
 

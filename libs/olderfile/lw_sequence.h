@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -129,14 +130,14 @@ private:
 
 class CLwSeq {
 public:
-    // 13 when the file is something else or damaged.
+    // Reads all of it: what comes later never waits for its disk. 13 when the file is something else or damaged.
     platform::Error Open(std::string_view path);
     void Close();
-    bool IsOpen() const { return m_file.IsOpen(); }
+    bool IsOpen() const { return !m_bytes.empty(); }
 
     int GetNFrames() const { return static_cast<int>(m_frames.size()); }
-    const SignSize& GetSeqStats() const { return m_sign; }   // the sign that it is for
-    platform::Error LoadFrame(int number, CLwFrame& frame);  // from 1; 38 when there is none
+    const SignSize& GetSeqStats() const { return m_sign; }         // the sign that it is for
+    platform::Error LoadFrame(int number, CLwFrame& frame) const;  // from 1; 38 when there is none
 
     // Writes a file as a whole. `write` appends the frames, and gives 0 or why there is to be no file. A failure leaves
     // what was at the path.
@@ -144,9 +145,9 @@ public:
     platform::Error AppendFrame(const CLwFrame& frame);  // 87 when its record or picture has another size than its type
 
 private:
-    platform::File m_file;
+    std::string m_bytes;
     SignSize m_sign;
-    std::vector<uint64_t> m_frames;    // where each begins
+    std::vector<size_t> m_frames;      // where each begins
     platform::File* m_next = nullptr;  // while a file is written
     int m_written = 0;
 };

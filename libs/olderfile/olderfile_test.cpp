@@ -1,9 +1,14 @@
+#include <memory>
+#include <optional>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "libs/datafile/data_frame.h"
 #include "libs/datafile/frames_testing.h"
 #include "libs/olderfile/lw_converter.h"
+#include "platform/files/slow_folders.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 
 namespace {
@@ -179,6 +184,22 @@ TEST_F(OlderSequences, RefuseEveryPartOfAFile) {
         ASSERT_EQ(WriteWhole("C:\\Cut.seq", whole.substr(0, size)), 0u);
         EXPECT_EQ(older.Open("C:\\Cut.seq"), kErrorInvalidData) << size;
     }
+}
+
+TEST_F(OlderSequences, AreReadAndClosedWhileTheirShareHangs) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    Write({CLwFrame(Of<tagLwGRPFRM>(kLwGraphic), Bulbs(1))});
+    ASSERT_EQ(Copy(kOlder, "B:\\Old.seq", false), 0u);
+    const auto older = std::make_shared<std::optional<CLwSeq>>(std::in_place);
+    ASSERT_EQ((*older)->Open("S:\\Old.seq"), 0u);
+    share.Hang();
+    EXPECT_TRUE(ReadInTime("C:\\", [older] {
+        CLwFrame frame;
+        const bool isLoaded = (*older)->LoadFrame(1, frame) == 0;
+        older->reset();
+        return isLoaded;
+    }));
 }
 
 TEST_F(OlderSequences, StayAsTheyWereWhenAnExportEnds) {

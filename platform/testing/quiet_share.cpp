@@ -138,14 +138,15 @@ void QuietShare::Server::Obey(const fuse_in_header& request, const char* data) {
 void QuietShare::Server::Run() {
     alignas(fuse_in_header) char buffer[64 * 1024];
     for (;;) {
+        pollfd ready = {*device, POLLIN, 0};
+        const bool isAsked = poll(&ready, 1, 20) != 0;
         {
             std::unique_lock guard(lock);
             // Else a test that waits in vain could never end, nor be killed.
             if (!changed.wait_for(guard, kLongestHang, [this] { return !isHanging || isOver; })) isHanging = false;
             if (isOver) return;
         }
-        pollfd ready = {*device, POLLIN, 0};
-        if (poll(&ready, 1, 20) == 0) continue;
+        if (!isAsked) continue;
         const ssize_t size = read(*device, buffer, sizeof buffer);
         if (size < 0 && errno == ENODEV) return;
         if (size >= static_cast<ssize_t>(sizeof(fuse_in_header)))

@@ -424,7 +424,7 @@ TEST_F(Conversion, CancelKeepsWhatIsThere) {
 }
 
 TEST_F(Conversion, CancelWaitsForNoShare) {
-    for (const char* name : {"film.avi", "picture.bmp"}) {
+    for (const char* name : {"film.avi", "picture.bmp", "older.seq"}) {
         QuietShare share;
         if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
         ASSERT_EQ(WriteWhole("B:\\" + std::string(name), Film(3)), 0u);

@@ -153,14 +153,14 @@ void CConvertEngine::CountSteps() {
     const uint32_t mostPerSecond = MaxFrameRateOf(m_order.sign);
     FileWorker reader;
     for (File& file : m_files) {
-        CLwSeq older;
-        if (file.kind == FileKind::Film) {
-            if (const auto film = OpenSource(file, reader).source) {
+        if (file.kind == FileKind::Film || file.kind == FileKind::OlderSequence) {
+            const Opened opened = OpenSource(file, reader);
+            if (const auto& film = opened.source) {
                 const uint32_t pictures = film->Last() - FirstOf(*film) + 1;
                 file.total = static_cast<int>(film->Frames(pictures, mostPerSecond).Count());
+            } else if (opened.older) {
+                file.total = opened.older->GetNFrames();
             }
-        } else if (file.kind == FileKind::OlderSequence && !older.Open(file.source)) {
-            file.total = older.GetNFrames();
         }
         m_total += file.total;
     }
@@ -260,8 +260,14 @@ void CConvertEngine::SetStatus(File& file, std::string status) {
 // Nobody who has cancelled waits for a share.
 CConvertEngine::Opened CConvertEngine::OpenSource(const File& file, FileWorker& reader) const {
     const auto opened = std::make_shared<Opened>();
-    reader.Do(file.source, [opened, path = file.source] {
+    reader.Do(file.source, [opened, path = file.source, kind = file.kind] {
         std::string& problem = opened->problem;
+        if (kind == FileKind::OlderSequence) {
+            auto older = std::make_shared<CLwSeq>();
+            const Error error = older->Open(path);
+            error ? void(problem = path + "\n" + ErrorText(error)) : void(opened->older = std::move(older));
+            return;
+        }
         opened->source = ImportSource::Open(path, problem);
         if (!opened->source) problem.resize(problem.rfind('\n'));  // the advice to select another one
     });
@@ -274,7 +280,7 @@ void CConvertEngine::Make(File& file, FileWorker& reader) {
     if (file.kind == FileKind::Unknown) return;
     const bool mustAsk = !m_overwritesAll && !file.isStill && Exists(file.destination);
     if (mustAsk && !(TakeTurn(file) && MayReplace(file))) return;
-    file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file) : MakeOfPictures(file, reader);
+    file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file, reader) : MakeOfPictures(file, reader);
 }
 
 CaptureSettings CConvertEngine::SettingsFor(const ImportSource& source) const {
@@ -318,12 +324,13 @@ void CConvertEngine::MakeOfPictures(File& file, FileWorker& reader) {
     if (source->HasVanished()) file.isToSave = false;
 }
 
-void CConvertEngine::MakeOfLwSequence(File& file) {
-    CLwSeq older;
-    if (const Error error = older.Open(file.source)) {
-        file.problem = file.source + "\n" + ErrorText(error);
+void CConvertEngine::MakeOfLwSequence(File& file, FileWorker& reader) {
+    const Opened opened = OpenSource(file, reader);
+    if (!opened.older) {
+        file.problem = opened.problem;
         return;
     }
+    CLwSeq& older = *opened.older;
     if (!CreateDestination(file, file.sequence)) return;
     CLwSeqConverter converter(older, file.sequence);
     file.isToSave =

@@ -20,6 +20,7 @@
 #include "apps/converter/engine/convert_order.h"
 #include "libs/datafile/frame_batch.h"
 #include "libs/import/import_source.h"
+#include "libs/olderfile/lw_sequence.h"
 #include "platform/files/slow_folders.h"
 
 namespace converter {
@@ -78,7 +79,8 @@ private:
     bool AskContinue(const File& file);
 
     struct Opened {
-        std::shared_ptr<ImportSource> source;  // null when it can't be read, and when all has ended
+        std::shared_ptr<ImportSource> source;  // one of them; both are null when it can't be read, and when all has
+        std::shared_ptr<CLwSeq> older;         // ended
         std::string problem;
     };
     Opened OpenSource(const File& file, platform::FileWorker& reader) const;
@@ -86,7 +88,7 @@ private:
     // What goes wrong becomes the problem of the file.
     void Make(File& file, platform::FileWorker& reader);
     void MakeOfPictures(File& file, platform::FileWorker& reader);
-    void MakeOfLwSequence(File& file);
+    void MakeOfLwSequence(File& file, platform::FileWorker& reader);
     CaptureSettings SettingsFor(const ImportSource& source) const;
     bool CreateDestination(File& file, CLxSequenceFile& sequence) const;
     bool AddFrames(File& file, CLxSequenceFile& sequence, const FrameBatch::Source& frames);

@@ -56,7 +56,6 @@ int ShownSource::GetFrameCount() const {
 
 ShownSource::Frame ShownSource::LoadFrame(int number, const SignSize& sign) {
     if (m_source) return {m_source->Picture(FirstOf(*m_source) + static_cast<uint32_t>(number) - 1), {}, {}};
-    const std::lock_guard guard(m_lock);
     CLwFrame frame;
     if (const platform::Error error = m_older.LoadFrame(number, frame)) return {{}, {}, platform::ErrorText(error)};
     if (!frame.IsGraphical()) return {{}, {}, NameOf(frame.GetFrameType())};

@@ -3,7 +3,6 @@
 
 #include <cstddef>
 #include <memory>
-#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,7 +37,6 @@ public:
 
 private:
     std::shared_ptr<ImportSource> m_source;  // null for older sequences
-    std::mutex m_lock;
     CLwSeq m_older;
 };
 
