@@ -74,7 +74,7 @@ Error Rename(NativeFile& next, const Place& from, const Place& target, Holder ho
     const bool isDatabase = IsDatabase(next.Number());
     if (isDatabase) {  // or a power cut now would leave one of them the other's journal
         UndoCutChange(next.Number());
-        UndoCutChange(target.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK).Number());
+        UndoCutChange(target.Open(O_RDONLY).Number());
     }
     const Error error = TakePlace(next, from, target, holder);
     if (!error && isDatabase) MoveJournal(from, target);

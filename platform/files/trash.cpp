@@ -144,7 +144,7 @@ Error PutAway(const fs::path& file, std::string_view mark, TrashOf disk, const G
     Place from;
     if (Error error = from.FindNative(file, Place::LastLink::Kept)) return error;
     if (!from.MayChange()) return kErrorAccessDenied;
-    UndoCutChange(from.Open(O_RDONLY | O_NOCTTY | O_NONBLOCK).Number());
+    UndoCutChange(from.Open(O_RDONLY).Number());
     const fs::path former = FolderOf(from) / from.Name();
     const Error error = Put(TrashOn(former.parent_path()), former, mark,
                             [&](const fs::path& place) { return Rename(from.Path(), place); });

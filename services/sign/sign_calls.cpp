@@ -188,7 +188,8 @@ void AnswerPlaying(CallServer& server, auto sign) {
                [](CSign& on, Text schedule, Long) { return on.RunSchedule(schedule) ? Error() : FaultOf(schedule); });
     toSchedule(lxssEndSchedule, &CSign::EndSchedule);
     toSchedule(lxssLeaveSchedule, [](CSign& on) {
-        on.LeaveSchedule(platform::FileTimeNow() - AgeOf(on.orders.Hold()->playing) * platform::kTicksPerMillisecond);
+        const Long age = AgeOf(on.orders->playing);
+        on.LeaveSchedule(platform::FileTimeNow() - age * platform::kTicksPerMillisecond);
     });
     server.Answer(lxssVerifySchedule, sign, &CSign::VerifySchedule);
     toPlay(lxssSelectFrame, [](CSign& on, uint32_t frame) { return on.SelectFrame(frame, Store::Yes); });
