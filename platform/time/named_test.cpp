@@ -137,7 +137,6 @@ TEST(SharedBlock, LivesAsLongAsItsLastUser) {
     EXPECT_EQ(block.Data()[5771], std::byte(0));
 }
 
-// Whenever a process is killed, others find the lock free and the memory gone, and the system keeps none of it.
 TEST(SharedBlock, IsRefusedWhileSomebodyKeepsItsFileLocked) {
     TestRoot root;
     LockFile file("shared", "LXSS_PERF_DATA");
@@ -147,6 +146,7 @@ TEST(SharedBlock, IsRefusedWhileSomebodyKeepsItsFileLocked) {
     EXPECT_EQ(SharedBlock().Open("LXSS_PERF_DATA", 100), 0u);
 }
 
+// Whenever a process is killed, others find the lock free and the memory gone, and the system keeps none of it.
 TEST(NamedObjects, EndWithAProcessThatIsKilledAtAnyMoment) {
     TestRoot root;
     const size_t size = 10'000 + getpid();  // tells its segments from those of tests that run beside it
