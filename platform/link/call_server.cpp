@@ -30,7 +30,7 @@ const Caller* CurrentCaller() {
 
 std::function<bool()> WatchCaller() {
     if (t_caller && t_caller->isRemote)
-        return [machine = std::weak_ptr(t_caller->machine)] { return machine.expired(); };
+        return [program = std::weak_ptr(t_caller->program)] { return program.expired(); };
     const int process = t_caller ? t_caller->process : 0;
     const auto end = std::make_shared<OwnedFd>(process ? static_cast<int>(syscall(SYS_pidfd_open, process, 0)) : -1);
     if (process && !*end && errno == ESRCH) return [] { return true; };
@@ -94,7 +94,7 @@ void CallServer::State::Work() {
 
 // False when the connection is over.
 bool CallServer::State::Serve(Callers::Connection& connection) {
-    const MessageReader::State state = connection.Read();
+    const MessageReader::State state = callers.Read(connection);
     if (state != MessageReader::Complete) return state == MessageReader::Partial;
     if (!Enter()) return false;
     Answer(connection.Message(), connection.BeginReply(), connection.Who());

@@ -18,14 +18,16 @@ struct Caller {
     bool isRemote = false;  // a holder of the key on another machine
     uint32_t user = 0;      // the user's number, for callers of this machine
     std::string address;    // the other machine's
-    int32_t process = 0;    // on this machine
+    int32_t process = 0;    // on its machine; 0 for those of another one with a former version
 
-    std::shared_ptr<const void> machine = {};  // the same for all connections of another one, and gone with the last
+    // The same for all connections of a program at another machine, and gone with the last. Those with a former version
+    // count as one program there.
+    std::shared_ptr<const void> program = {};
 };
 const Caller* CurrentCaller();  // null outside a call
 
-// For what is kept as long as the caller's program runs: tells at any later time whether that has ended. Of another
-// machine's program it is known only when no program there is connected any more.
+// For what is kept as long as the caller's program runs: tells at any later time whether that has ended. A program at
+// another machine has when it is no longer connected.
 std::function<bool()> WatchCaller();
 
 class CallServer {

@@ -32,12 +32,6 @@ constexpr int kTimeToWriteKey = 200;  // milliseconds: whoever installs a file g
 Callers::Connection::Connection(std::unique_ptr<Channel> channel, Caller caller)
     : m_channel(std::move(channel)), m_caller(std::move(caller)), m_isStranger(m_caller.isRemote) {}
 
-MessageReader::State Callers::Connection::Read() {
-    const MessageReader::State state = m_reader.Read(*m_channel, false);
-    m_isStranger = !m_channel->IsTrusted();
-    return state;
-}
-
 bool Callers::Connection::SendReply() {
     const bool isSent = m_writer.Send(*m_channel);
     m_reader.Next();
@@ -121,6 +115,24 @@ Callers::Connection* Callers::Next() {
         }
     }
     return nullptr;
+}
+
+MessageReader::State Callers::Read(Connection& connection) {
+    const MessageReader::State state = connection.m_reader.Read(*connection.m_channel, false);
+    if (connection.m_isStranger && connection.m_channel->IsTrusted()) Recognise(connection);
+    return state;
+}
+
+void Callers::Recognise(Connection& connection) {
+    std::lock_guard guard(m_lock);
+    Caller& caller = connection.m_caller;
+    caller.process = connection.m_channel->Process();
+    const auto other = std::ranges::find_if(m_connections, [&](const auto& one) {
+        const Caller& its = one->m_caller;
+        return its.program && its.address == caller.address && its.process == caller.process;
+    });
+    caller.program = other == m_connections.end() ? std::make_shared<char>() : (*other)->m_caller.program;
+    connection.m_isStranger = false;
 }
 
 void Callers::PutBack(Connection& connection) {
@@ -229,10 +241,8 @@ std::unique_ptr<Callers::Connection> Callers::FromElsewhere(OwnedFd socket, cons
     getnameinfo(reinterpret_cast<const sockaddr*>(&from), sizeof from, host, sizeof host, nullptr, 0, NI_NUMERICHOST);
     WatchRemote(*socket);
     SetPatience(kTimeToProve);  // the last one has as long, the others had longer
-    const auto other = std::ranges::find(m_connections, host, [](const auto& one) { return one->m_caller.address; });
-    return std::make_unique<Connection>(
-        std::make_unique<Channel>(std::move(socket), *m_key, false),
-        Caller{true, 0, host, 0, other == m_connections.end() ? std::make_shared<char>() : (*other)->m_caller.machine});
+    return std::make_unique<Connection>(std::make_unique<Channel>(std::move(socket), *m_key, false),
+                                        Caller{true, 0, host});
 }
 
 void Callers::SetPatience(int seconds) const {

@@ -28,7 +28,6 @@ public:
         Connection(std::unique_ptr<Channel> channel, Caller caller);
 
         const Caller& Who() const { return m_caller; }
-        MessageReader::State Read();  // what there is of the next message
         std::string_view Message() const { return m_reader.Message(); }
         std::string& BeginReply() { return m_writer.Begin(); }
         bool SendReply();  // the next message may come then
@@ -38,7 +37,7 @@ public:
         void Break() const { shutdown(m_channel->Socket(), SHUT_RDWR); }
 
         const std::unique_ptr<Channel> m_channel;
-        const Caller m_caller;
+        Caller m_caller;
         MessageReader m_reader;
         MessageWriter m_writer;
         std::mutex m_handover;           // held by a thread that puts it back
@@ -52,7 +51,8 @@ public:
     void Close();     // lets nobody in any more
     void SendAway();  // breaks all connections, and ends every Next
 
-    Connection* Next();  // waits for one that has something to say; null at the end
+    Connection* Next();                                 // waits for one that has something to say; null at the end
+    MessageReader::State Read(Connection& connection);  // what there is of its next message
     void PutBack(Connection& connection);
     void Drop(Connection& connection);
 
@@ -63,6 +63,7 @@ private:
     void OpenToOthers();
     void LookAtKey();
     void Admit(void* door);
+    void Recognise(Connection& connection);
     bool HasPlace(bool isRemote);
     std::unique_ptr<Connection> FromHere(OwnedFd socket) const;
     std::unique_ptr<Connection> FromElsewhere(OwnedFd socket, const sockaddr_storage& from) const;

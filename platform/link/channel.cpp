@@ -7,8 +7,10 @@
 #include <openssl/ssl.h>
 #include <poll.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
 #include "platform/base/bytes.h"
+#include "platform/base/text.h"
 #include "platform/link/parameters.h"
 #include "platform/time/clock.h"
 
@@ -113,6 +115,8 @@ struct Channel::Tls {
         BIO_set_data(bio, reinterpret_cast<void*>(static_cast<intptr_t>(socket)));
         BIO_set_init(bio, 1);
         SSL_set_bio(ssl.get(), bio, bio);
+        // Callers tell their number in the place of a server's name, which services of former versions ignore.
+        if (isCaller) SSL_set_tlsext_host_name(ssl.get(), std::to_string(getpid()).c_str());
         isCaller ? SSL_set_connect_state(ssl.get()) : SSL_set_accept_state(ssl.get());
     }
 
@@ -139,6 +143,11 @@ Channel::~Channel() = default;
 
 bool Channel::IsTrusted() const {
     return !m_tls || SSL_is_init_finished(m_tls->ssl.get());
+}
+
+int32_t Channel::Process() const {
+    const char* const number = m_tls ? SSL_get_servername(m_tls->ssl.get(), TLSEXT_NAMETYPE_host_name) : nullptr;
+    return number ? LeadingInt(number) : 0;
 }
 
 Error Channel::Greet(int milliseconds, int cancel) {

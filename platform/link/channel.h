@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -26,6 +27,10 @@ public:
 
     int Socket() const { return *m_socket; }
     bool IsTrusted() const;  // false until the other machine has proven its key
+
+    // The number of the program at the other machine, once that is trusted. 0 where it does not tell, as in former
+    // versions.
+    int32_t Process() const;
 
     // Proves the key to each other now, rather than with the first message. 1825 when the other end has another key,
     // 1460 when it says nothing for that long, or when `cancel` can be read.

@@ -1,9 +1,11 @@
 #include "platform/link/remote.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -96,7 +98,7 @@ TEST_F(RemoteCalls, GoWhereTheMachineIsNow) {
     EXPECT_EQ(successor.thing.name, "Hall");
 }
 
-TEST_F(RemoteCalls, TellWhenNobodyIsLeftOnTheOtherMachine) {
+TEST_F(RemoteCalls, TellWhenAProgramOnTheOtherMachineHasEnded) {
     WriteKey(m_root.Folder(), '5');
     const auto call = [] {
         while (Ping() != 0) Sleep(10);
@@ -104,24 +106,25 @@ TEST_F(RemoteCalls, TellWhenNobodyIsLeftOnTheOtherMachine) {
         return 0;
     };
     std::mutex lock;
-    std::function<bool()> watch;
-    const auto hasEnded = [&] {
+    std::vector<std::function<bool()>> watches;
+    const auto countEnded = [&] {
         const std::lock_guard guard(lock);
-        return watch();
+        return std::ranges::count_if(watches, [](const auto& hasEnded) { return hasEnded(); });
     };
     CallServer server(kTestService);
     server.Answer(Ping, [&] {
         const std::lock_guard guard(lock);
-        watch = WatchCaller();
+        watches.push_back(WatchCaller());
     });
     ASSERT_EQ(server.Start(), 0u);
     OtherProcess first(call), second(call);
-    first.Kill();
-    Sleep(100);
-    EXPECT_FALSE(hasEnded());
-    second.Kill();
-    for (int i = 0; i < 500 && !hasEnded(); ++i) Sleep(10);
-    EXPECT_TRUE(hasEnded());
+    EXPECT_EQ(countEnded(), 0);
+    for (OtherProcess* program : {&first, &second}) {
+        const auto before = countEnded();
+        program->Kill();
+        for (int i = 0; i < 500 && countEnded() == before; ++i) Sleep(10);
+        EXPECT_EQ(countEnded(), before + 1);
+    }
 }
 
 // The key comes, is replaced and goes while the service runs.

@@ -45,7 +45,8 @@ constexpr auto UpTo = [](CRavexLink& link, Long value) -> Error {
 std::string CallingProgram() {
     const platform::Caller* caller = platform::CurrentCaller();
     if (!caller) return {};
-    return caller->isRemote ? caller->address : std::to_string(caller->process);
+    const std::string process = std::to_string(caller->process);
+    return caller->isRemote ? caller->address + ' ' + process : process;
 }
 
 // --- Who told a sign what
@@ -207,9 +208,10 @@ void AnswerPlaying(CallServer& server, auto sign) {
     server.Answer(lxssQueueWindowMove, sign, &CSign::QueueWindowMove);
 
     AnswerOrder<&LastOrders::dimming>(server, lxssSetDimming, sign, [](CSign& on, Long mode, Long value) {
-        // At another computer it may be an operator, beside the program that holds the sign.
-        const bool isRemote = platform::CurrentCaller() && platform::CurrentCaller()->isRemote;
-        return on.SetDimming(mode, value, platform::OnDisk::Now, isRemote ? "" : CallingProgram());
+        // At a computer with a former version it may be an operator, beside the program that holds the sign.
+        const platform::Caller* caller = platform::CurrentCaller();
+        const bool isUnknown = caller && caller->isRemote && caller->process == 0;
+        return on.SetDimming(mode, value, platform::OnDisk::Now, isUnknown ? "" : CallingProgram());
     });
     server.Answer(lxssSetFaceEnable, sign, [](CSign& on, Long faces) {
         return on.SetFaceEnable(static_cast<uint8_t>(faces), CallingProgram());

@@ -6,8 +6,11 @@
 #include <unistd.h>
 
 #include "libs/signclient/signclient.h"
+#include "platform/base/root.h"
+#include "platform/link/machines.h"
 #include "platform/service/event_log.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/test_address.h"
 #include "services/sign/card/program_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -136,6 +139,32 @@ TEST_F(SignServiceTest, GoesOnWithLiveDataWhenTheProgramThatPreviewsIsGone) {
         EXPECT_EQ(shown(), isStatic ? "Home 0" : "Home 1");
         lxssSetRTDPreviewMode(0, 0);
     }
+}
+
+// What a program at another computer tries ends with it, though others there go on.
+TEST_F(SignServiceTest, IsAsBrightAsBeforeWhenAProgramElsewhereThatTriesItIsGone) {
+    const std::string host = platform::TestAddress(1);
+    SuiteKey("Network").SetText("Address", host);
+    platform::SetAddressOfMachine("North", host);
+    std::ofstream(platform::RootFolder() / platform::kCallKeyFile) << std::string(64, '5');
+    m_computer.SetSign("Main");
+    Start();
+    const auto hasLevel = [](const char* level) {
+        OutBytes text(100);
+        return lxssGetConfig("Main", text) == 0 && text.Text().ends_with(level);
+    };
+    ASSERT_EQ(lxssConnectSign("North"), 0u);
+    EXPECT_EQ(lxssSetDimming("Main", LX_DIM_MANUAL_LEVEL, 100), 0u);
+    platform::OtherProcess program([] {
+        Long wasHeld = 0;
+        if (lxssConnectSign("North") || lxssHoldSign("Main", 1, wasHeld)) return 1;
+        if (lxssSetDimming("Main", LX_DIM_MANUAL_LEVEL, 250)) return 1;
+        platform::OtherProcess::Rest();
+    });
+    EXPECT_TRUE(hasLevel("\t250\t0"));
+    program.Kill();
+    for (int i = 0; i < 1000 && !hasLevel("\t100\t0"); ++i) platform::Sleep(10);
+    EXPECT_TRUE(hasLevel("\t100\t0"));
 }
 
 // Several operators ask at once. What its settings hold is what it was asked for last.
