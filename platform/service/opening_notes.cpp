@@ -44,14 +44,26 @@ bool OperatorsMay(const fs::path& folder, mode_t right) {
     return stat(folder.c_str(), &about) == 0 && OperatorsHave(about, right) && ClosedAbove(folder).empty();
 }
 
+// Operators may put a link on the way to the item before root types its line. They can't replace this folder, and
+// "find" follows no links below it.
+static fs::path TopOfOperators(const fs::path& item) {
+    fs::path top = item;
+    struct stat about;
+    for (fs::path above = item.parent_path(); above.has_relative_path(); above = above.parent_path())
+        if (stat(above.c_str(), &about) == 0 && OperatorsHave(about, S_IWOTH) && !(about.st_mode & S_ISVTX))
+            top = above;
+    return top;
+}
+
 std::string LinesToOpen(const fs::path& item, gid_t group) {
     const struct group* members = getgrgid(group);
     struct stat about = {};
     lstat(item.c_str(), &about);
     std::string lines;
     for (const fs::path& above : ClosedAbove(item)) lines += "    chmod o+x " + QuotedForShell(above) + "\n";
-    return lines + "    chgrp -R " + (members ? members->gr_name : std::to_string(group)) + " " + QuotedForShell(item) +
-           "  # belongs to " + NameOfUser(about.st_uid) + "\n";
+    return lines + "    find " + QuotedForShell(TopOfOperators(item)) + " -samefile " + QuotedForShell(item) +
+           " -execdir chgrp -R " + (members ? members->gr_name : std::to_string(group)) + " {} +  # belongs to " +
+           NameOfUser(about.st_uid) + "\n";
 }
 
 std::string NotesOn(const std::vector<fs::path>& closed, gid_t group) {

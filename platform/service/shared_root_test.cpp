@@ -382,7 +382,7 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
         const std::string told = Renew();
         EXPECT_EQ(fs::status(closed).permissions(), fs::perms(0700)) << closed;
         EXPECT_FALSE(OperatorsMay(folder, S_IWOTH)) << closed;
-        const size_t line = told.find("chgrp -R 12340 ");
+        const size_t line = told.find("find ");
         ASSERT_NE(line, told.npos) << told;
         const std::string command = "bash -c \"" + told.substr(line, told.find('\n', line) - line) + "\"";
         ASSERT_EQ(std::system(command.c_str()), 0) << command;
@@ -400,6 +400,27 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
     EXPECT_THAT(Renew(), HasSubstr(secret.string()));
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms(0600));
     EXPECT_EQ(fs::status(copied).permissions(), fs::perms(0660));
+}
+
+TEST(SharedRoot, TellsCommandsThatOperatorsCannotLeadElsewhere) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot elsewhere, root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const fs::path folder = root.Folder() / "drive_c" / "x", secret = elsewhere.Folder() / "secret";
+    fs::create_directory(folder);
+    for (const fs::path& file : {folder / "secret", secret}) {
+        std::ofstream{file};
+        fs::permissions(file, fs::perms(0600));
+        ASSERT_EQ(chown(file.c_str(), 0, 0), 0);
+    }
+    const std::string told = LinesToOpen(folder / "secret", kOperators);
+    fs::rename(folder, folder.native() + ".old");
+    fs::create_symlink(elsewhere.Folder(), folder);
+    EXPECT_EQ(std::system(told.c_str()), 0) << told;
+    struct stat about;
+    ASSERT_EQ(stat(secret.c_str(), &about), 0);
+    EXPECT_EQ(about.st_gid, 0u);
 }
 
 // Members could once put a link in the place of the drive.
@@ -448,7 +469,7 @@ TEST(SharedRoot, OpensADiskOnceItIsForTheOperators) {
         std::filesystem::permissions(data, std::filesystem::perms(0755));
         std::ofstream(file) << "x";
         const auto isOpen = [&] { return std::filesystem::status(file).permissions() == std::filesystem::perms(0660); };
-        if (Renew().find("chgrp -R 12340 " + data.string()) == std::string::npos || isOpen()) return 1;
+        if (Renew().find("-samefile " + data.string()) == std::string::npos || isOpen()) return 1;
         if (chown(data.c_str(), 0, kOperators)) return 2;
         return !Renew().empty() || !isOpen() ? 3 : 0;
     });
