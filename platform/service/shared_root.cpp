@@ -45,21 +45,39 @@ struct stat About(const fs::path& path) {
     return about;
 }
 
+// Lists of rights, as the system keeps them: a version, and entries with a kind, rights, and the number of whom they
+// name.
+constexpr char kRights[] = "system.posix_acl_access";
 constexpr char kRightsOfNew[] = "system.posix_acl_default";
+struct Entry {
+    uint16_t kind, rights;
+    uint32_t number;
+};
+enum Kind : uint16_t { kOwner = 1, kGroup = 4, kOthers = 0x20 };
 
 // Whatever a program asks for when it makes a file or folder below this one, the group gets the owner's rights, and
-// others none. The system keeps that as a list of entries: kind, rights, and a number that these don't use.
+// others none.
 int GiveToGroup(const fs::path& folder) {
-    struct Entry {
-        uint16_t kind, rights;
-        uint32_t number;
-    };
-    enum Kind : uint16_t { kOwner = 1, kGroup = 4, kOthers = 0x20 };
     const struct {
         uint32_t version = 2;
         Entry entries[3] = {{kOwner, 7, UINT32_MAX}, {kGroup, 7, UINT32_MAX}, {kOthers, 0, UINT32_MAX}};
     } list;
     return setxattr(folder.c_str(), kRightsOfNew, &list, sizeof list, 0) ? errno : 0;
+}
+
+// Who has given rights to single people has a list, which comes along with the file. The group's are in it then, and
+// the mode only tells the most that any of them may have.
+int GiveToGroupInList(const fs::path& path, mode_t rights) {
+    struct {
+        uint32_t version;
+        Entry entries[100];
+    } list;
+    const ssize_t size = getxattr(path.c_str(), kRights, &list, sizeof list);
+    const auto end = list.entries + std::max<ssize_t>(0, size - 4) / sizeof(Entry);
+    const auto group = std::find_if(list.entries, end, [](const Entry& entry) { return entry.kind == kGroup; });
+    if (group == end || group->rights == rights) return 0;
+    group->rights = static_cast<uint16_t>(rights);
+    return setxattr(path.c_str(), kRights, &list, static_cast<size_t>(size), 0) ? errno : 0;
 }
 
 // Most tools that restore files leave that list out.
@@ -86,6 +104,8 @@ int GiveRightsToGroup(const fs::path& path, const struct stat& now) {
     const mode_t shared = rights | rights >> 3 | S_IWGRP | marks;
     const bool isShared = shared == (now.st_mode & 07777);
     if (!isShared && chmod(path.c_str(), shared)) return errno;
+    if (now.st_uid != 0)  // root may keep a file from the group, and open it to one of them
+        if (int why = GiveToGroupInList(path, shared >> 3 & 7)) return why;
     return !isFolder || (isShared && HasRightsOfNew(path)) ? 0 : GiveToGroup(path);
 }
 

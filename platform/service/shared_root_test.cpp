@@ -297,6 +297,16 @@ TEST(SharedRoot, ServicesDoWithFilesWhatOperatorsMay) {
     fs::remove_all(NativeMemoryFolder());
 }
 
+// As the system keeps it: a version, and entries with a kind, rights, and the number of whom they name.
+struct ListForOneMore {
+    uint32_t version = 2;
+    struct {
+        uint16_t kind, rights;
+        uint32_t number;
+    } owner{1, 7, UINT32_MAX}, named{2, 7, 12'350}, group{4, 0, UINT32_MAX}, most{0x10, 7, UINT32_MAX},
+        others{0x20, 0, UINT32_MAX};
+};
+
 TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
     if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
     namespace fs = std::filesystem;
@@ -310,8 +320,11 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                            fs::create_directory(library);
                            fs::permissions(library, fs::perms(0755));
                            if (SetReadOnly("C:\\News.Lib", true)) return 2;
-                           for (const char* name : {"Own.SQX", "ReadOnly.SQX", "Crashed.SQX\u2192new"})
+                           for (const char* name : {"Own.SQX", "ReadOnly.SQX", "Listed.SQX", "Crashed.SQX\u2192new"})
                                std::ofstream(library / name) << name;
+                           const ListForOneMore list;
+                           const fs::path listed = library / "Listed.SQX";
+                           if (setxattr(listed.c_str(), "system.posix_acl_access", &list, sizeof list, 0)) return 3;
                            fs::permissions(library / "Own.SQX", fs::perms(0600));
                            fs::permissions(library / "ReadOnly.SQX", fs::perms(0444));
                            fs::create_symlink(secret, library / "Link.SQX");
@@ -323,6 +336,7 @@ TEST(SharedRoot, OpensToAllWhatOneCopiesThere) {
                   if (!BecomeUser(12'344, kOperators)) return 1;
                   File file;
                   if (file.Open("C:\\News.Lib\\Own.SQX", Access::ReadWrite, Share::None)) return 2;
+                  if (file.Open("C:\\News.Lib\\Listed.SQX", Access::ReadWrite, Share::None)) return 11;
                   if (file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::Read, Share::None)) return 3;
                   if (!file.Open("C:\\News.Lib\\ReadOnly.SQX", Access::ReadWrite, Share::None)) return 4;
                   if (WriteWhole("C:\\News.Lib\\New.SQX", "new")) return 5;
@@ -397,9 +411,14 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
         ASSERT_EQ(chown(file.c_str(), 0, 0), 0);
         fs::permissions(file, fs::perms(file == secret ? 0600 : 0644));
     }
+    const fs::path forOne = drive / "for one";
+    std::ofstream{forOne};
+    const ListForOneMore list;
+    ASSERT_EQ(setxattr(forOne.c_str(), "system.posix_acl_access", &list, sizeof list, 0), 0);
     EXPECT_THAT(Renew(), HasSubstr(secret.string()));
     EXPECT_EQ(fs::status(secret).permissions(), fs::perms(0600));
     EXPECT_EQ(fs::status(copied).permissions(), fs::perms(0660));
+    EXPECT_EQ(OtherProcess([&] { return BecomeUser(12'343, kOperators) && std::ifstream(forOne); }).Result(), 0);
 }
 
 TEST(SharedRoot, TellsCommandsThatOperatorsCannotLeadElsewhere) {
