@@ -12,6 +12,7 @@
 #include "platform/service/service_manager.h"
 #include "platform/service/service_record.h"
 #include "platform/service/switch_services.h"
+#include "platform/service/system_files.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
 
@@ -199,6 +200,16 @@ TEST_F(Service, NeedsWhatItsProgramSaysWhereTheSystemStartsIt) {
     EXPECT_EQ(Leave("Base", StartPending), Running);
     EXPECT_EQ(ServiceManager::Stop("Base"), 0u);
     EXPECT_EQ(Leave("Base", StopPending), Stopped);
+}
+
+TEST(SystemFiles, EachServiceBringsAllUnitsThatItWasInstalledWith) {
+    const std::vector<SystemFile> files = SystemFilesOf({"LxSign", "Orvid Sign", "/usr/bin/LXSS", {"LxOther"}, true});
+    const auto own = std::ranges::find(files, UnitFile("LxSign"), &SystemFile::path);
+    ASSERT_NE(own, files.end());
+    const size_t wants = own->text.find("\nWants=");
+    ASSERT_NE(wants, std::string::npos);
+    const std::string wanted = own->text.substr(wants, own->text.find('\n', wants + 1) - wants);
+    for (const char* name : {kShareService, kAwakeService, "LxOther"}) EXPECT_THAT(wanted, HasSubstr(UnitOf(name)));
 }
 
 TEST_F(Service, InstallsAndRemovesItself) {

@@ -69,18 +69,17 @@ constexpr char kMounts[] = "var-lib-orvid.mount var-lib-orvid-drive_c.mount";
 std::string UnitText(const ServiceEntry& entry) {
     // "Requires" would start this service anew after each crash of one that it needs, and what it holds in memory, such
     // as connected groups, would be lost. A stop may take as long as the service tells of it, and else half a minute.
-    std::string needs;
+    // The first two also come back with a service after somebody has stopped all units of the suite at once.
+    std::string needs = ' ' + UnitOf(kShareService) + ' ' + UnitOf(kAwakeService);
     for (const std::string& name : entry.dependsOn) needs += ' ' + UnitOf(name);
-    std::string text =
-        "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target " + kMounts + needs + "\n";
-    if (!needs.empty()) text += "Wants=" + needs.substr(1) + "\n";
-    text += "StartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + std::string(kServiceAccount) +
-            (entry.setsClock ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
-            "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
-            "\nExecStart=\"" + entry.program +
-            "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n" +
-            kLimits + "\n[Install]\nWantedBy=multi-user.target\n";
-    return text;
+    return "[Unit]\nDescription=" + ToUtf8(entry.displayName) + "\nAfter=network.target " + kMounts + needs +
+           "\nWants=" + needs.substr(1) +
+           "\nStartLimitIntervalSec=0\n\n[Service]\nType=notify\nUser=" + kServiceAccount +
+           (entry.setsClock ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
+           "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
+           "\nExecStart=\"" + entry.program +
+           "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n" +
+           kLimits + "\n[Install]\nWantedBy=multi-user.target\n";
 }
 
 std::string ShareUnitText(const ServiceEntry& entry) {
