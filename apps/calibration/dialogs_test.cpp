@@ -202,7 +202,6 @@ TEST_F(CalibrationDialogs, DefaultSettingsOnAShareThatHangsAreNotTakenForMissing
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
     share.Hang();
-    RunWindows(50);  // it may be answering still
     const Answers answers;
     InNextDialog([](QDialog& dialog) { Click(dialog, 1); });
     EXPECT_EQ(LoadNamedSettings(nullptr, kDefaultSettings), "");

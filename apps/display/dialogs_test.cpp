@@ -247,7 +247,6 @@ TEST_F(Dialogs, GiveUpOnScriptsWhoseFolderHangs) {
     QuietShare share;
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     share.Hang();
-    RunWindows(50);  // it may be answering still
     InNextProgress([](QDialog& waiting) { Click(waiting, 2); });
     const int64_t start = Ticks();
     CLxDsplyDlgEditScript dialog("S:\\Blank.SCX");
@@ -260,7 +259,6 @@ TEST_F(Dialogs, DoNotWaitForADataFolderThatHangs) {
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
     share.Hang();
-    RunWindows(50);  // it may be answering still
     const Answers answers({PromptAnswer::Ok});
     const int64_t start = Ticks();
     EXPECT_EQ(GroupKey(1), "");

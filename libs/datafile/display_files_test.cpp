@@ -62,7 +62,6 @@ TEST_F(DisplayFiles, HoldNobodyUpWhereTheirFolderHangs) {
     ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\"));
     EXPECT_EQ(CLxFileDCConfig().GetGroupName(), "Match");
     share.Hang();
-    platform::Sleep(50);  // it may be answering still
     CLxFileDCConfig config;
     EXPECT_EQ(config.GetGroupName(), "Default");
     share.Answer();

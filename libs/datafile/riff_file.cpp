@@ -54,6 +54,11 @@ std::string SaveErrorText(platform::Error error) {
     }
 }
 
+// Others may read the stored file while it is edited here, but not edit it.
+platform::Error Hold(platform::File& file, std::string_view path) {
+    return file.Open(path, platform::Access::ReadWrite, platform::Share::Read);
+}
+
 // Calls work(0) … work(count - 1) on that many threads, or on fewer when the system has no more.
 void ForAll(size_t count, size_t threads, const std::function<void(size_t)>& work) {
     std::atomic<size_t> next = 0;
@@ -120,7 +125,7 @@ bool CLxRiffFile::OpenToRead() {
 }
 
 bool CLxRiffFile::OpenToEdit() {
-    if (platform::Error error = HoldOriginal()) return Fail(error);
+    if (platform::Error error = Hold(m_original, m_originalPath)) return Fail(error);
     if (!CopyToTemp()) return false;
     ChunkWalk top(Memory());
     if (!IsRiff(top)) return Fail("No RIFF chunk");
@@ -255,18 +260,17 @@ struct CLxRiffFile::Saving {
 
 // A file that is there is held first, so that nobody else gets hold of it while it is replaced.
 void CLxRiffFile::Saving::Run() {
-    const auto hold = [this] { return original.Open(path, platform::Access::ReadWrite, platform::Share::Read); };
     const auto write = [this](platform::File& file) { return Write(file); };
     const auto replace = [this](const std::function<platform::Error()>& put) {
         if (!IsAwaited()) return platform::kErrorOperationAborted;
         return moment ? moment(put) : put();
     };
-    error = original.IsOpen() ? 0 : hold();
+    error = original.IsOpen() ? 0 : Hold(original, path);
     if (!error) {
         error = platform::WriteWhole(original, write, replace);
     } else if (error == platform::kErrorFileNotFound) {
         error = platform::WriteWhole(path, write, replace);
-        if (!error) std::ignore = hold();
+        if (!error) std::ignore = Hold(original, path);
     }
 }
 
@@ -316,11 +320,6 @@ platform::Error CLxRiffFile::ReplaceOriginal() {
     }
     m_original = std::move(saving->original);
     return saving->error;
-}
-
-// Others may read the stored file while it is edited here, but not edit it.
-platform::Error CLxRiffFile::HoldOriginal() {
-    return m_original.Open(m_originalPath, platform::Access::ReadWrite, platform::Share::Read);
 }
 
 int CLxRiffFile::Level() {

@@ -158,7 +158,6 @@ private:
     bool IsRiff(const ChunkWalk& top) const;
 
     struct Saving;
-    platform::Error HoldOriginal();
     int Level();          // of the compression that the file is to have
     bool IsPackedAnew();  // by the next save
     bool IsWrittenAsItIs(size_t index);

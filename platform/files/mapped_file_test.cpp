@@ -184,7 +184,6 @@ TEST_F(Mapping, IsReadOnWhileItsShareHangs) {
     mapped.FetchFromShare();
     file.Close();
     share.Hang();
-    Sleep(50);  // it may be answering still
     const int64_t start = Ticks();
     EXPECT_EQ(std::memcmp(base, bytes.data(), bytes.size()), 0);
     mapped.Unmap();

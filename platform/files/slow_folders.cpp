@@ -97,7 +97,7 @@ bool IsOnDiskOfRoot(std::string_view path) {
     constexpr open_how kSameDisk{O_PATH | O_CLOEXEC, 0, RESOLVE_NO_XDEV};
     const OwnedFd found(static_cast<int>(
         syscall(SYS_openat2, *folder, below.empty() ? "." : below.c_str(), &kSameDisk, sizeof kSameDisk)));
-    return *found >= 0 && DiskKindOf(root) == DiskKind::Own;
+    return found && DiskKindOf(root) == DiskKind::Own;
 }
 
 bool Answers(std::string_view path) {

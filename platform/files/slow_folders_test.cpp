@@ -81,7 +81,6 @@ TEST(SlowFolders, HoldNoWindowUpWhateverItDoesThere) {
         std::optional<File> held(std::in_place);
         EXPECT_EQ(held->Open("S:\\a.txt", Access::Read, Share::ReadWrite), 0u);
         share.Hang();
-        Sleep(50);  // it may be answering still
         const int64_t start = Ticks();
         work(false);
         EXPECT_EQ(WriteWhole("S:\\New\\c.txt", ""), kErrorNoAnswer);

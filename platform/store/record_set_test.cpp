@@ -532,7 +532,6 @@ TEST(DatabaseOnAShare, HoldsNoWindowUpWhileItHangs) {
         Database database;
         ASSERT_EQ(database.Open("S:\\Log.mdb", DbOpen::Read), 0u);
         share.Hang();
-        Sleep(50);  // it may be answering still
         const int64_t start = Ticks();
         EXPECT_EQ(RecordSet(database).Open("Played"), kErrorNoAnswer);
         EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);

@@ -68,7 +68,7 @@ private:
 class FileDialog : public QFileDialog {
 public:
     // Before it shows the folder, Qt goes where the last dialog was left, and looks at all places of the side bar.
-    // Those that don't answer are left out, and there again for the next one.
+    // Those that don't answer are left out, and there again for the next one, also when the program is killed.
     static FileDialog* Make(QWidget* parent, const QString& title, const QString& folder) {
         const auto last = std::make_shared<QSettings>(QSettings::UserScope, QStringLiteral("QtProject"));
         last->remove(QStringLiteral("FileDialog/lastVisited"));
@@ -79,7 +79,9 @@ public:
         if (answering == places) return new FileDialog(parent, title, folder);
         last->setValue(key, answering);
         auto* dialog = new FileDialog(parent, title, folder);
-        connect(dialog, &QObject::destroyed, [=] { last->setValue(key, places); });
+        const auto giveBack = [=] { last->setValue(key, places); };
+        giveBack();
+        connect(dialog, &QObject::destroyed, giveBack);  // it has stored those that it had
         return dialog;
     }
 

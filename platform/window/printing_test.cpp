@@ -245,7 +245,6 @@ TEST(Printing, WaitsForNoShareThatHangs) {
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     const Answers answers;
     share.Hang();
-    RunWindows(50);  // it may be answering still
     const int64_t start = Ticks();
     InNextDialog([&](QDialog& dialog) {
         const std::string file = root.Folder() / "share/bill.pdf";

@@ -143,10 +143,6 @@ protected:
     void SetUp() override {
         if (!m_share->IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     }
-    void Hang() {
-        m_share->Hang();
-        RunWindows(50);  // it may be answering still
-    }
 
     const TestRoot m_root;
     std::optional<QuietShare> m_share;
@@ -158,7 +154,7 @@ TEST_F(FileDialogOnAShare, DoesNotEnterItWhileItHangs) {
         auto* files = dialog.findChild<QTreeView*>();
         const auto row = [files] { return files->model()->index(0, 0, files->rootIndex()); };
         ASSERT_TRUE(QTest::qWaitFor([&] { return row().isValid(); }));
-        Hang();
+        m_share->Hang();
         files->activated(row());
     });
     EXPECT_EQ(AskForFile({.path = "S:\\"}), std::nullopt);
@@ -176,7 +172,7 @@ TEST_F(FileDialogOnAShare, GoesOnElsewhereWhenItHangs) {
     for (const bool isKey : {true, false}) {
         const Answers answers({PromptAnswer::Ok});
         InNextDialog([&](QDialog& dialog) {
-            Hang();
+            m_share->Hang();
             const int64_t start = Ticks();
             if (isKey)
                 QTest::keyClicks(dialog.findChild<QLineEdit*>(), QStringLiteral("ab"));
@@ -197,7 +193,7 @@ TEST_F(FileDialogOnAShare, DoesNotGoBackThereWhileItHangs) {
             QTest::mouseClick(dialog.findChild<QAbstractButton*>(QLatin1String(name)), Qt::LeftButton);
         };
         click("toParentButton");
-        Hang();
+        m_share->Hang();
         const int64_t start = Ticks();
         click("backButton");
         EXPECT_LT(Ticks() - start, 8 * kTicksPerSecond);
@@ -211,7 +207,7 @@ TEST_F(FileDialogOnAShare, OpensElsewhereWhileThatOfTheLastOneHangs) {
     QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, QString::fromStdString(m_root.Folder().string()));
     InNextDialog([](QDialog&) {});
     EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
-    Hang();
+    m_share->Hang();
     QSettings last(QSettings::UserScope, QStringLiteral("QtProject"));
     const QString key = QStringLiteral("FileDialog/shortcuts");
     const QStringList places = {QStringLiteral("file://%1/top/share").arg(QString::fromStdString(m_root.Folder()))};

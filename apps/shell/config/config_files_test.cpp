@@ -41,7 +41,6 @@ TEST_F(Configuration, ABackupWaitsForNoFolderThatHangs) {
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\Data"));
     share.Hang();
-    RunWindows(50);  // it may be answering still
     const int64_t start = Ticks();
     BackUpConfiguration();
     SendReport(nullptr, "Report.Txt", "", {}, ReportTo::File);
