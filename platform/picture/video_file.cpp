@@ -43,6 +43,10 @@ public:
         if (m_decoder->colorspace == AVCOL_SPC_UNSPECIFIED && m_decoder->height >= kHighDefinition)
             m_decoder->colorspace = AVCOL_SPC_BT709;
         m_stream = m_input.Format()->streams[index];
+        const AVCodecID coding = m_decoder->codec_id;
+        const AVCodecDescriptor* known = avcodec_descriptor_get(coding);
+        m_knowsKeys = avformat_index_get_entries_count(m_stream) > 0 || coding == AV_CODEC_ID_MPEG4 ||
+                      (known && known->props & AV_CODEC_PROP_INTRA_ONLY);
         return m_packet && m_current && m_next && ReadInfo();
     }
 
@@ -90,8 +94,7 @@ private:
             DecodeUntil(number);
             return m_currentTime != kNone;
         }
-        // Pictures right behind a key may build on those before it, too, and files without an index call each one a
-        // key.
+        // Pictures right behind a key may build on those before it, too.
         for (int64_t further = 1;; further *= 8) {
             Seek(key);
             if (!m_stream) return false;
@@ -146,6 +149,7 @@ private:
 
     // The picture from which decoding can begin to reach that number.
     int64_t KeyBefore(int64_t number) const {
+        if (!m_knowsKeys) return m_info.start;
         const int entry = av_index_search_timestamp(m_stream, number, AVSEEK_FLAG_BACKWARD);
         return entry < 0 ? m_info.start : avformat_index_get_entry(m_stream, entry)->timestamp;
     }
@@ -163,10 +167,24 @@ private:
     bool ReadPacket() {
         if (m_packet->data) return true;
         while (av_read_frame(m_input.Format(), m_packet.get()) >= 0) {
-            if (m_packet->stream_index == m_stream->index && m_packet->size > 0) return true;
+            if (m_packet->stream_index == m_stream->index && m_packet->size > 0) {
+                m_packet->dts = TimeOf(*m_packet);
+                return true;
+            }
             av_packet_unref(m_packet.get());
         }
         return false;
+    }
+
+    // The library jumps to the sound that goes with a picture, and then counts those twice that are missing in between.
+    // The index knows the time of each.
+    int64_t TimeOf(const AVPacket& packet) const {
+        constexpr int64_t kChunkHead = 8;
+        const int64_t at = packet.pos - kChunkHead;
+        int entry = av_index_search_timestamp(m_stream, packet.dts, AVSEEK_FLAG_BACKWARD | AVSEEK_FLAG_ANY);
+        while (entry > 0 && avformat_index_get_entry(m_stream, entry)->pos > at) --entry;
+        const AVIndexEntry* known = avformat_index_get_entry(m_stream, entry);
+        return known && known->pos == at ? known->timestamp : packet.dts;
     }
 
     // Pictures come out in the order in which they are shown, so they take the times of the packets in turn, whatever
@@ -216,6 +234,7 @@ private:
     bool m_atEnd = false;
     std::vector<uint8_t> m_colors;
     bool m_lacksColors = true;
+    bool m_knowsKeys = true;  // else the library takes each picture for one: the file has no index
 
     Owned<AVFrame> m_current{av_frame_alloc()}, m_next{av_frame_alloc()};
     int64_t m_currentTime = kNone, m_nextTime = kNone;

@@ -50,7 +50,7 @@ Clip Dependent(int count, AVCodecID id, const char* handler, bool isClosed) {
     encoder->pix_fmt = AV_PIX_FMT_YUV420P;
     encoder->time_base = {1, 30};
     encoder->gop_size = 6;
-    encoder->max_b_frames = 2;
+    encoder->max_b_frames = id == AV_CODEC_ID_FLV1 ? 0 : 2;  // of which it has none
     encoder->flags |= AV_CODEC_FLAG_QSCALE | (isClosed ? AV_CODEC_FLAG_CLOSED_GOP : 0);
     encoder->global_quality = FF_QP2LAMBDA;
     encoder->thread_count = 1;
@@ -69,6 +69,7 @@ Clip Dependent(int count, AVCodecID id, const char* handler, bool isClosed) {
             av_frame_get_buffer(frame.get(), 0);
             // Greys, one step brighter each time.
             std::memset(frame->data[0], 20 + i * 8, static_cast<size_t>(frame->linesize[0] * clip.height));
+            for (int x = 0; x < clip.width; x += 2) frame->data[0][x] = 255;  // which is cheaper to copy than to draw
             std::memset(frame->data[1], 128, static_cast<size_t>(frame->linesize[1] * clip.height / 2));
             std::memset(frame->data[2], 128, static_cast<size_t>(frame->linesize[2] * clip.height / 2));
         }
@@ -91,7 +92,8 @@ TEST(VideoFile, PicturesMayBuildOnOthers) {
     };
     for (const Case& test : {Case{AV_CODEC_ID_MPEG4, "FMP4", true},
                              {AV_CODEC_ID_MPEG4, "FMP4", false},
-                             {AV_CODEC_ID_MPEG2VIDEO, "mpg2", false}}) {
+                             {AV_CODEC_ID_MPEG2VIDEO, "mpg2", false},
+                             {AV_CODEC_ID_FLV1, "FLV1", true}}) {
         for (const bool hasIndex : {true, false}) {
             Clip clip = Dependent(24, test.id, test.handler, test.isClosed);
             clip.hasIndex = hasIndex;
@@ -210,12 +212,28 @@ TEST(VideoFile, PicturesStandUpright) {
 }
 
 TEST(VideoFile, AMissingPictureRepeatsTheOneBefore) {
-    Clip clip = Counting(8);
-    clip.pictures[3] = clip.pictures[4] = clip.pictures[7] = "";
-    auto video = VideoFile::Open(clip.File());
-    ASSERT_TRUE(video);
-    for (auto [number, shown] : {std::pair{2, 2}, {3, 2}, {4, 2}, {5, 5}, {4, 2}, {7, 6}, {7, 6}, {0, 0}}) {
-        EXPECT_EQ(NumberOn(video->Picture(static_cast<uint32_t>(number))), shown) << number;
+    for (const size_t sound : {0, 4}) {
+        Clip clip = Counting(16);
+        clip.sound.resize(sound);
+        clip.soundFormat = std::string("\1\0\1\0\x08\0\0\0\x08\0\0\0\1\0\x08\0", 16);  // 8 bytes a second
+        for (const size_t missing : {3, 4, 7, 10, 11, 12}) clip.pictures[missing] = "";
+        auto video = VideoFile::Open(clip.File());
+        ASSERT_TRUE(video);
+        for (auto [number, shown] : {std::pair{2, 2},
+                                     {3, 2},
+                                     {4, 2},
+                                     {5, 5},
+                                     {4, 2},
+                                     {7, 6},
+                                     {7, 6},
+                                     {0, 0},
+                                     {15, 15},
+                                     {9, 9},
+                                     {13, 13},
+                                     {14, 14},
+                                     {12, 9}}) {
+            EXPECT_EQ(NumberOn(video->Picture(static_cast<uint32_t>(number))), shown) << number << ", " << sound;
+        }
     }
 }
 

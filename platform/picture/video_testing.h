@@ -25,7 +25,7 @@ struct Clip {
     bool hasIndex = true;
     std::vector<std::string> pictures = {};
     std::vector<bool> keys = {};  // where decoding can begin; everywhere when empty
-    std::string sound = {};       // spread over the pictures
+    std::string sound = {};       // spread over the pictures, each part before its own
     std::string soundFormat = std::string("\1\0\1\0\x40\x1F\0\0\x40\x1F\0\0\1\0\x08\0", 16);  // 8000 bytes a second
 
     // As the handler "DIB " has it.
@@ -43,9 +43,9 @@ struct Clip {
             data += Chunk(name, bytes);
         };
         for (size_t i = 0; i < pictures.size(); ++i) {
+            const auto soundAt = [&](size_t at) { return (sound.size() * at + pictures.size() - 1) / pictures.size(); };
+            if (soundAt(i) < soundAt(i + 1)) add("01wb", sound.substr(soundAt(i), soundAt(i + 1) - soundAt(i)), true);
             add("00dc", pictures[i], keys.empty() || keys[i]);
-            const size_t from = sound.size() * i / pictures.size(), to = sound.size() * (i + 1) / pictures.size();
-            if (from < to) add("01wb", sound.substr(from, to - from), true);
         }
         ByteWriter main;
         for (uint32_t value :
