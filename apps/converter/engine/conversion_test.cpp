@@ -493,6 +493,26 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     EXPECT_EQ(m_questions.back(), std::string(kForeignNames) + "\n?.png");
 }
 
+TEST_F(Conversion, ACommandWaitsForNobodyElsesAnswer) {
+    const DrivenClock clock(FileTimeNow());
+    Add("a.bmp", WriteBmp(Gradient(30, 30)));
+    ASSERT_EQ(WriteWhole(std::string(kOut) + "a.SQX", "old"), 0u);
+    Event isAsked, isBack;
+    m_overwrite = [&](const std::string&) -> CConvertEngine::OverwriteAnswer {
+        isAsked.Set();
+        isBack.Wait();
+        return {.isYes = true, .forAll = false};
+    };
+    Thread person("person", [&] { EXPECT_TRUE(Convert()); });
+    isAsked.Wait();
+    ASSERT_EQ(MakeFolder("C:\\Night"), 0u);
+    for (const char* name : {"b.bmp", "c.bmp"})
+        ASSERT_EQ(WriteWhole("C:\\Night\\" + std::string(name), WriteBmp(Gradient(30, 30))), 0u);
+    EXPECT_TRUE(ConvertFolder("C:\\Night", GetFolder()));
+    EXPECT_THAT(Made(), ElementsAre("a.SQX", "b.SQX", "c.SQX"));
+    isBack.Set();
+}
+
 // What was chosen in percent of one picture never squeezes another one.
 TEST(ConvertSettings, AllPicturesKeepTheirShape) {
     std::mt19937 random(1);

@@ -28,14 +28,11 @@ using namespace platform;
 namespace {
 
 constexpr int kLookForCancel = 100;                             // milliseconds
+constexpr int kPatience = 3'600'000;                            // with another conversion
 constexpr uint32_t kPhotographTime = 3 * kFrameTicksPerSecond;  // that each stays
 
 unsigned Processors() {
     return std::max(1u, std::thread::hardware_concurrency());
-}
-// Files that are not done yet. Those behind a long film are made meanwhile.
-size_t MostBegun() {
-    return 4 * Processors();
 }
 
 void PlaceFrame(const ImportRun::Frame& made, LooseFrame& loose) {
@@ -87,7 +84,7 @@ struct CConvertEngine::File {
 };
 
 CConvertEngine::CConvertEngine(ConvertOrder order, AskOverwrite askOverwrite)
-    : m_order(std::move(order)), m_askOverwrite(std::move(askOverwrite)) {
+    : m_order(std::move(order)), m_askOverwrite(std::move(askOverwrite)), m_mostBegun(4 * Processors()) {
     for (const std::string& name : m_order.files) {
         File& file = m_files.emplace_back();
         file.source = Join(m_order.sourceFolder, name);
@@ -128,11 +125,13 @@ void CConvertEngine::NameSequences() {
 
 void CConvertEngine::Convert() {
     if (m_files.empty()) return;
-    // Two conversions into one folder could wait for each other's files without end.
+    // Two conversions into one folder could wait for each other's files without end. One that has a single file at a
+    // time may go on beside another, whose person has perhaps gone home before he answered a question.
     NamedLock folder("LXCONVRT " + Upper(m_order.destination));
-    while (!folder.LockFor(kLookForCancel)) {
+    for (int waited = 0; m_mostBegun > 1 && !folder.LockFor(kLookForCancel); waited += kLookForCancel) {
         SetStatus(m_files.front(), "Another conversion into this folder goes on...");
         if (HasEnded()) return;
+        if (m_order.isUnattended && waited >= kPatience) m_mostBegun = 1;
     }
     SetStatus(m_files.front(), "");
 
@@ -143,10 +142,10 @@ void CConvertEngine::Convert() {
     {
         std::vector<Thread> threads;
         for (size_t i = 0; i < Processors(); ++i) threads.emplace_back("Make", [this] { MakeFiles(); });
-        for (size_t i = 0; i < MostBegun(); ++i) threads.emplace_back("Finish", [this] { FinishFiles(); });
+        for (size_t i = 0; i < m_mostBegun; ++i) threads.emplace_back("Finish", [this] { FinishFiles(); });
     }
     CloseStillSequence();
-    folder.unlock();
+    if (m_mostBegun > 1) folder.unlock();
 }
 
 void CConvertEngine::CountSteps() {
@@ -170,7 +169,7 @@ void CConvertEngine::CountSteps() {
 void CConvertEngine::MakeFiles() {
     FileWorker reader;
     for (size_t index; (index = m_nextToMake++) < m_files.size();) {
-        if (index >= MostBegun()) m_files[index - MostBegun() + 1].turn.Wait();
+        if (index >= m_mostBegun) m_files[index - m_mostBegun + 1].turn.Wait();
         if (!HasEnded()) Make(m_files[index], reader);
         m_files[index].isMade.Set();
     }
@@ -298,7 +297,7 @@ void CConvertEngine::MakeOfPictures(File& file, FileWorker& reader) {
         file.problem = opened.problem;
         return;
     }
-    if (m_order.needsWholeFilms && !source->Warning().empty()) {
+    if (m_order.isUnattended && !source->Warning().empty()) {
         file.problem = file.source + "\n" + source->Warning();
         return;
     }

@@ -107,6 +107,7 @@ private:
     const ConvertOrder m_order;
     const AskOverwrite m_askOverwrite;
 
+    size_t m_mostBegun;  // files that are not done yet; those behind a long film are made meanwhile
     std::deque<File> m_files;
     std::atomic<size_t> m_nextToMake = 0;
     std::atomic<size_t> m_nextToFinish = 0;

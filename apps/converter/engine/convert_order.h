@@ -29,7 +29,7 @@ struct ConvertOrder {
     std::string destination;
     SignSize sign;
     ConvertSettings settings;
-    bool needsWholeFilms = false;  // leaves those that are cut off, which may still be on their way
+    bool isUnattended = false;  // leaves films that are cut off, which may still be on their way
 };
 
 }  // namespace converter
