@@ -95,6 +95,9 @@ Bitmap BlackAndWhite(const Bitmap& bitmap) {
 //     three blocks, each after its 32-bit length: colours, resources, layers
 //     16-bit compression: 0 none, 1 packed rows, whose 16-bit lengths come first
 //     the picture, one channel after another
+//
+// The layers begin with a 32-bit length and their 16-bit number. Where that is negative, parts of the picture are
+// transparent: the channel behind the colours says which, and they lie on white.
 
 namespace {
 
@@ -107,8 +110,10 @@ struct PhotoshopPicture {
     int depth = 0;
     int mode = 0;
     std::string_view colors = {};  // all reds, greens, blues
+    bool isTransparent = false;
 
-    int Used() const { return mode == kRgb ? 3 : mode == kCmyk ? 4 : 1; }
+    int Colors() const { return mode == kRgb ? 3 : mode == kCmyk ? 4 : 1; }
+    int Used() const { return Colors() + isTransparent; }
     bool IsKnown() const {
         const bool hasDepth = mode == kBits ? depth == 1 : depth == 8 || (depth == 16 && mode != kIndexed);
         return hasDepth && (mode <= kCmyk || mode == kDuotone) && channels >= Used() && channels <= 56 && width > 0 &&
@@ -122,7 +127,9 @@ struct PhotoshopPicture {
         for (int x = 0; x < width; ++x, pixel += 3) {
             const size_t at = static_cast<size_t>(x);
             const uint8_t level = depth == 16 ? row[at * 2] : depth == 8 ? row[at] : row[at / 8] >> (7 - at % 8) & 1;
-            if (mode == kRgb) {
+            if (channel == Colors()) {
+                for (int i = 0; i < 3; ++i) pixel[i] = static_cast<uint8_t>(std::max(pixel[i] + level - 255, 0));
+            } else if (mode == kRgb) {
                 pixel[2 - channel] = level;
             } else if (mode == kCmyk && channel == 3) {
                 for (int i = 0; i < 3; ++i) pixel[i] = static_cast<uint8_t>(pixel[i] * level / 255);
@@ -153,7 +160,10 @@ std::optional<Bitmap> ReadPhotoshop(std::string_view file) {
     picture.depth = ReadHighFirst<uint16_t>(reader);
     picture.mode = ReadHighFirst<uint16_t>(reader);
     picture.colors = reader.Bytes(ReadHighFirst<uint32_t>(reader));
-    for (int i = 0; i < 2; ++i) reader.Skip(ReadHighFirst<uint32_t>(reader));
+    reader.Skip(ReadHighFirst<uint32_t>(reader));
+    const std::string_view layers = reader.Bytes(ReadHighFirst<uint32_t>(reader));
+    picture.isTransparent =
+        picture.channels > picture.Colors() && layers.size() > 4 && static_cast<int8_t>(layers[4]) < 0;
     const int compression = ReadHighFirst<uint16_t>(reader);
     if (!reader.Ok() || !picture.IsKnown() || compression > 1) return {};
 

@@ -143,11 +143,13 @@ TEST(PictureFile, PartOfAGifStaysInItsPlace) {
 }
 
 // Of one row: a mode, a depth and the packed channels.
-std::string Photoshop(uint8_t channels, uint8_t width, uint8_t depth, uint8_t mode, std::vector<std::string> rows) {
+std::string Photoshop(uint8_t channels, uint8_t width, uint8_t depth, uint8_t mode, std::vector<std::string> rows,
+                      const std::string& layers = {}) {
     std::string file("8BPS\0\1\0\0\0\0\0\0\0", 13);
     for (int number : {int{channels}, 0, 0, 0, 1, 0, 0, 0, int{width}, 0, int{depth}, 0, int{mode}})
         file += static_cast<char>(number);
-    file.append(12, '\0').append("\0\1", 2);
+    file.append(11, '\0') += static_cast<char>(layers.size());
+    file.append(layers).append("\0\1", 2);
     for (const std::string& row : rows) file.append({'\0', static_cast<char>(row.size())});
     for (const std::string& row : rows) file += row;
     return file;
@@ -163,6 +165,9 @@ TEST(PictureFile, PhotoshopPicturesOfAllModes) {
     const Case cases[] = {
         {Photoshop(3, 4, 8, 3, {"\xFD\xFF"s, "\xFD\0"s, "\xFD\0"s}), red, red},
         {Photoshop(4, 4, 8, 3, {"\1\xFF\xFF\xFF\0"s, "\xFD\0"s, "\xFD\0"s, "\xFD\x80"s}), red, kBlack},
+        {Photoshop(4, 4, 8, 3, {"\xFD\xFF"s, "\3\0\0\xFF\xFF"s, "\3\0\0\xFF\xFF"s, "\3\xFF\xFF\0\0"s},
+                   "\0\0\0\2\xFF\xFF"s),
+         red, kBlack},
         {Photoshop(3, 2, 16, 3, {"\3\xFF\1\0\0"s, "\xFD\0"s, "\xFD\0"s}), red, kBlack},
         {Photoshop(4, 4, 8, 4, {"\xFD\xFF"s, "\xFD\0"s, "\xFD\0"s, "\2\xFF\xFF\xFF\0\0"s}), red, kBlack},
         {Photoshop(1, 4, 8, 1, {"\xFE\x80\0\0"s}), {128, 128, 128}, kBlack},
