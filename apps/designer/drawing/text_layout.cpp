@@ -15,7 +15,8 @@ public:
     const platform::Font& Font() const { return m_font; }
     const platform::FontRecord& Record() const { return *m_record; }
 
-    // Calls visit (token, its place in the line, x before it, x after it). An empty line has one token, its end.
+    // Calls visit (token, its place in the line, x before it, x after it), until that gives false. An empty line has
+    // one token, its end.
     void Go(std::string_view line, auto visit) {
         int x = 0;
         size_t at = 0;
@@ -23,7 +24,7 @@ public:
             const TextToken token = ReadToken(line, at);
             const int before = x;
             Take(token, x);
-            visit(token, at, before, x);
+            if (!visit(token, at, before, x)) return;
             at = token.end;
         } while (at < line.size());
     }
@@ -92,6 +93,7 @@ TextLayout::TextLayout(std::string_view text, std::span<const platform::FontReco
                 line.justify = static_cast<Justify>(token.number - 1);
                 line.hasJustify = true;
             }
+            return true;
         });
         m_lines.push_back(line);
         m_width = std::max(m_width, line.width);
@@ -114,7 +116,7 @@ TextSpot TextLayout::SpotOf(size_t caret) const {
     Walk walk(m_fonts, line.look);
     walk.Go(m_text.substr(line.first, line.end - line.first),
             [&](const TextToken& token, size_t at, int before, int x) {
-                if (line.first + at > caret) return;
+                if (line.first + at > caret) return false;
                 if (line.first + at == caret) {
                     spot.part = token.part;
                     spot.x = before;
@@ -123,6 +125,7 @@ TextSpot TextLayout::SpotOf(size_t caret) const {
                     spot.x = x;
                     spot.look = walk.Look();
                 }
+                return true;
             });
     return spot;
 }
@@ -130,13 +133,12 @@ TextSpot TextLayout::SpotOf(size_t caret) const {
 size_t TextLayout::CaretAt(size_t number, int x) const {
     const TextLine& line = m_lines[std::min(number, m_lines.size() - 1)];
     size_t caret = line.end;
-    bool isFound = false;
     Walk walk(m_fonts, line.look);
     walk.Go(m_text.substr(line.first, line.end - line.first),
             [&](const TextToken& token, size_t at, int left, int right) {
-                if (isFound || token.character == 0 || right < x) return;
-                isFound = true;
+                if (token.character == 0 || right < x) return true;
                 caret = line.first + (2 * x > left + right ? token.end : at);
+                return false;
             });
     return caret;
 }
@@ -145,11 +147,12 @@ void TextLayout::ForEachLetter(const std::function<void(const TextLine&, const L
     for (const TextLine& line : m_lines) {
         Walk walk(m_fonts, line.look);
         walk.Go(m_text.substr(line.first, line.end - line.first), [&](const TextToken& token, size_t, int x, int end) {
-            if (token.character == 0) return;
+            if (token.character == 0) return true;
             const char character = token.part == TextPart::Tab ? ' ' : token.character;
             const int spacing = end - x - walk.Font().Width({&character, 1});
             const int raised = walk.Look().internalLeading == 0 ? walk.Font().Metrics().internalLeading : 0;
             visit(line, {character, x, spacing, line.top + line.ascent - raised, walk.Font(), walk.Look()});
+            return true;
         });
     }
 }
@@ -167,14 +170,15 @@ std::vector<TextLayout::Break> TextLayout::Wrap(std::string_view text, std::span
         bool hasLetter = false, isFull = false, canBreak = false;
         Walk walk(fonts, look);
         walk.Go(text.substr(first, lineEnd - first), [&](const TextToken& token, size_t, int, int x) {
-            if (isFull || token.character == 0) return;
+            if (token.character == 0) return true;
             const bool isSpace = token.character == ' ';
             isFull = !isSpace && x > width && hasLetter;
-            if (isFull) return;
+            if (isFull) return false;
             canBreak |= isSpace && hasLetter;
             hasLetter |= !isSpace;
             if (!isSpace) lastLetter = first + token.end;
             if (isSpace || !canBreak) next = {lastLetter, first + token.end}, lookThere = walk.Look();
+            return true;
         });
         if (isFull) breaks.push_back(next);
         look = isFull ? lookThere : walk.Look();
