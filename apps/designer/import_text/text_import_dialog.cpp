@@ -134,6 +134,7 @@ CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Wor
     Control<QWidget>(kPage)->setFocus();
     RememberPlace(Restore::PlaceAndSize);
 
+    m_text->setWordWrapMode(QTextOption::WordWrap);  // to break endless words takes endless time
     m_text->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_text, &QWidget::customContextMenuRequested, this, [this](QPoint place) { ShowMenu(place); });
     Control<QWidget>(kGrab)->setEnabled(false);
