@@ -200,7 +200,8 @@ bool TextBars::PassOn(const QKeyEvent& key) {
 
 void TextBars::ChangeSize() {
     const int32_t height = HeightOf(m_sizes->currentText().toInt());
-    if (height == 0 || std::abs(height) > kMostHeight || PointsOf(height) == PointsOf(m_shown.font.height)) return;
+    if (height == 0 || std::abs(height) > kMostHeight) return ShowSizes();
+    if (PointsOf(height) == PointsOf(m_shown.font.height)) return;
     Change([=](TextStyle& style) { style.font.height = height; });
 }
 

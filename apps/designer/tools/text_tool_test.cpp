@@ -96,6 +96,9 @@ TEST_F(TextToolTest, TheBarsChangeWhatIsTypedNextAndTellWhatWasTyped) {
     QTest::keyClick(sizes, Qt::Key_Return);
     Type("d");
     EXPECT_EQ(View().ActiveText()->GetFont(1).height, -133);
+    sizes->setEditText(QStringLiteral("9999"));
+    QTest::keyClick(sizes, Qt::Key_Return);
+    EXPECT_EQ(sizes->currentText(), QStringLiteral("100")) << "no letters are as large";
 }
 
 TEST_F(TextToolTest, LettersKeepTheirColoursWhateverElseIsChosen) {
