@@ -1,5 +1,6 @@
 // What asks the person for files and folders.
 #include <QAbstractButton>
+#include <QAction>
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileInfo>
@@ -10,6 +11,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QSettings>
+#include <QShortcut>
 #include <QTreeView>
 #include <QUrl>
 #include <QValidator>
@@ -95,6 +97,9 @@ public:
 private:
     FileDialog(QWidget* parent, const QString& title, const QString& folder) : QFileDialog(parent, title, folder) {
         setOption(DontUseNativeDialog);  // a desktop's own one doesn't know these names
+        // Qt would delete for good, whole folders, too.
+        findChild<QAction*>(QStringLiteral("qt_delete_action"))->setVisible(false);
+        qDeleteAll(findChildren<QShortcut*>());  // "Delete" in both lists
         for (const char* name : {"listView", "treeView"}) {
             auto* rows = findChild<QAbstractItemView*>(QLatin1String(name));
             disconnect(rows, &QAbstractItemView::activated, this, nullptr);

@@ -132,6 +132,28 @@ TEST(AskForFile, EntersFoldersThatAreTyped) {
     }
 }
 
+TEST(AskForFile, DeletesNothing) {
+    const TestRoot root;
+    ASSERT_EQ(WriteWhole("C:\\Board.itf", ""), 0u);
+    bool isAsked = false;
+    InNextDialog([&](QDialog& dialog) {
+        auto& files = *dialog.findChild<QAbstractItemView*>(QStringLiteral("treeView"));
+        ASSERT_TRUE(QTest::qWaitFor([&] { return files.model()->rowCount(files.rootIndex()) == 1; }));
+        files.setCurrentIndex(files.model()->index(0, 0, files.rootIndex()));
+        files.setFocus();
+        QTimer::singleShot(0, &dialog, [&] {
+            auto* question = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+            isAsked = question != &dialog;
+            question->reject();
+        });
+        QTest::keyClick(&files, Qt::Key_Delete);
+        QTest::qWaitFor([&] { return !dialog.isVisible(); });
+        dialog.reject();
+    });
+    AskForFile({.kind = FileQuestion::Save, .path = "C:\\", .extension = "itf"});
+    EXPECT_FALSE(isAsked);
+}
+
 class FileDialogOnAShare : public testing::Test {
 protected:
     FileDialogOnAShare() {
