@@ -238,7 +238,11 @@ void ProcessLegacyMessage(ServiceContext& service, CRtdInput& input, std::string
 
 int32_t ProcessFramedMessage(ServiceContext& service, CRtdInput& input, std::string_view message) {
     if (service.signs.empty()) return kRtdNoReply;
-    return RequestRun(service, input, ReadRtdRequest(message)).Do();
+    const RtdRequest request = ReadRtdRequest(message);
+    const int32_t result = RequestRun(service, input, request).Do();
+    // A script waits for the answer to its request, also for one that repeats what stands there.
+    if (result == kRtdDone && request.signals == 1) input.SignalChange();
+    return result;
 }
 
 bool GetRtdLastSelectedFrame(const ServiceContext& service, std::string_view sign, int32_t& frame) {

@@ -61,6 +61,7 @@ TEST_F(RtdMessages, WriteAndBlankTheInput) {
         bool isSignalled;
     } cases[] = {
         {"0042100010\x02HELLO", 0, "HELLO", "HELLO", true},
+        {"0042100010\x02HELLO", 0, "HELLO", "HELLO", true},
         {"0040000012\x02YS", 0, "HEYSO", "HELLO", false},
         {"0041100010\x02HELP!", 0, "HEYSO", "HELP!", true},
         {"0040100400\x02X", 13, "HEYSO", "HELP!", false},
