@@ -71,6 +71,7 @@ void FileTransport::Run() {
         if (event == 0) return;
         const bool wasTold = event == 1;
         if (wasTold) watch->Arm();
+        if (watch && !watch->IsWatching()) watch.reset();  // another folder may have taken the place of the watched one
         switch (Look()) {
             case Missing:
                 next = ++failures < kFewFailures ? kMissing : kMissingForLong;
@@ -81,12 +82,12 @@ void FileTransport::Run() {
                 continue;
             case Same:
                 failures = 0;
-                if (next != kWatched) next = kUnwatched;
+                if (next != kWatched || !watch) next = kUnwatched;
                 break;
             case Changed:
                 // A change that nobody told of means that looking is the surer way.
                 failures = 0;
-                next = wasTold ? kWatched : kUnwatched;
+                next = wasTold && watch ? kWatched : kUnwatched;
                 break;
         }
         wait = next;

@@ -1,12 +1,14 @@
 #include "services/sign/data/rtd_transport.h"
 
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 
 #include <netinet/in.h>
 #include <sys/socket.h>
 
 #include "platform/files/file.h"
+#include "platform/files/path.h"
 #include "platform/link/datagram.h"
 #include "platform/link/pipe.h"
 #include "platform/service/event_log.h"
@@ -270,6 +272,19 @@ TEST_F(RtdTransports, ReadAFileAgainThatHasTheSameSizeAndTime) {
         ASSERT_EQ(platform::SetWriteTime("C:\\Share\\Scores.txt", platform::kTicksPerSecond), 0u);
         Sleep(2000);
         EXPECT_EQ(Shown(m_input, 0, 5), text);
+    }
+}
+
+TEST_F(RtdTransports, ReadAFileWhoseFolderWasReplaced) {
+    const std::filesystem::path folder = *platform::NativePath("C:\\Scores");
+    std::filesystem::create_directory(folder);
+    Start({.sourceType = InputSettings::File, .source = "C:\\Scores\\Scores.txt", .size = 40});
+    for (const char* text : {"12:30", "12:31", "12:32"}) {
+        ASSERT_EQ(platform::WriteWhole("C:\\Scores\\Scores.txt", text), 0u);
+        Sleep(6000);
+        EXPECT_EQ(Shown(m_input, 0, 5), text);
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directory(folder);
     }
 }
 
