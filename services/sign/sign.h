@@ -154,9 +154,10 @@ public:
 
     // --- A sign and its preview
     void ClearPreviewCommand();
-    void ApplyPreviewCommand();   // does to the sign, once, what its preview was asked for
-    bool CopyPartnerPlayState();  // has a preview play what its sign plays
-    void EndPreview();            // it is dark until the next one
+    void ApplyPreviewCommand();     // does to the sign, once, what its preview was asked for
+    bool CopyPartnerPlayState();    // has a preview play what its sign plays
+    void EndPreview();              // it is dark until the next one
+    std::string Previewer() const;  // the program that last told the preview something; none since it has begun
 
     // --- For the threads of this sign
     ServiceContext& Service() const { return m_service; }

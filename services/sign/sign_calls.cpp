@@ -127,7 +127,7 @@ Error ListServers(OutBytes& servers, Long flag) {
 
 // Data of equipment also comes by calls, from the capture service for one.
 RtdWriter WriterOf(const CRtdInput& input) {
-    return input.IsPreviewer(CallingProgram()) ? RtdWriter::Previewer : RtdWriter::Equipment;
+    return input.Previewer() == CallingProgram() ? RtdWriter::Previewer : RtdWriter::Equipment;
 }
 
 bool SetRealTimeData(CRtdInput& input, Bytes data, Long offset, Long target) {

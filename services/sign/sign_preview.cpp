@@ -27,8 +27,14 @@ void CSign::EndPreview() {
     StopPlaying(LX_PLAY_BLANK, Store::No);
 }
 
+std::string CSign::Previewer() const {
+    const CSign* preview = m_isPreview ? this : m_partner;
+    return preview ? preview->orders->playing.program : "";
+}
+
 bool CSign::CopyPartnerPlayState() {
     if (!m_isPreview || !m_partner) return false;
+    orders->playing.program.clear();
     PlayRequest request = m_partner->m_state->current;
     if (request.file == kHandedOverPicture) {
         platform::OutBytes bulbs;

@@ -291,9 +291,9 @@ void CRtdInput::SetPreviewer(std::string_view program, std::function<bool()> has
     m_state->hasPreviewerEnded = std::move(hasEnded);
 }
 
-bool CRtdInput::IsPreviewer(std::string_view program) const {
+std::string CRtdInput::Previewer() const {
     Guard guard(m_state->lock);
-    return m_state->previewer == program;
+    return m_state->previewer;
 }
 
 bool CRtdInput::IsLeftPreviewing() const {

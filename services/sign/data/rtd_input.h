@@ -60,7 +60,7 @@ public:
     bool SwitchPreview(bool on);
     bool GetPreviewMode() const;
     void SetPreviewer(std::string_view program, std::function<bool()> hasEnded);  // that switched it on
-    bool IsPreviewer(std::string_view program) const;
+    std::string Previewer() const;
     bool IsLeftPreviewing() const;  // by a program that has ended and showed nothing of it
     bool ShowCaptured();            // on all signs; false when nothing is previewed
 

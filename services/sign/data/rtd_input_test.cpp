@@ -120,6 +120,39 @@ TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
     EXPECT_EQ(preview.State()->request.code, uint32_t{LX_PLAY_BLANK});
 }
 
+// Each operator has an input and a sign.
+TEST_F(RtdInput, IsPreviewedBesideAnotherOne) {
+    CLxRegistry::SetInputParams(4, {.size = 32});
+    struct Desk {
+        const char* program;
+        int input;
+        CSign *sign = nullptr, *preview = nullptr;
+    } desks[] = {{"Anna", 3}, {"Bert", 4}};
+    for (Desk& desk : desks) {
+        m_computer.SetSign(desk.program);
+        SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf(desk.program), 1);
+        desk.sign = &m_computer.StartSign(desk.program);
+        desk.preview = &m_computer.StartSign(std::string("_PREVIEW_") + desk.program);
+        desk.sign->SetPartner(desk.preview);
+        desk.preview->SetPartner(desk.sign);
+    }
+    for (Desk& desk : desks) {
+        CRtdInput& input = m_service.inputs[desk.input - 1];
+        ASSERT_TRUE(StartInput(m_service, desk.input));
+        input.SetPreviewer(desk.program, [] { return false; });
+        ASSERT_TRUE(SetPreviewMode(m_service, input, true));
+        ASSERT_TRUE(desk.preview->PlaySequence("C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+        desk.preview->orders->playing.program = desk.program;
+    }
+    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, false));
+    EXPECT_EQ(desks[0].sign->State()->request.file, "C:\\Intro.SQX");
+    EXPECT_EQ(desks[1].sign->State()->request.code, kNoRequest);
+    EXPECT_EQ(desks[1].preview->State()->request.file, "C:\\Intro.SQX");
+    ASSERT_TRUE(SetPreviewMode(m_service, m_service.inputs[3], false));
+    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
+    EXPECT_EQ(desks[1].sign->State()->request.code, kNoRequest) << "what was only tried";
+}
+
 TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     m_computer.SetSign("Main");
     m_computer.StartSign("Main");

@@ -86,6 +86,7 @@ int32_t RequestRun::AskSigns(Who who, Ask ask) {
         if (!sign->IsStarted() || !sign->IsSignNumber(m_request.sign)) continue;
         if (who == FollowPreview && !Reaches(m_input, *sign)) continue;
         const int32_t ofThis = ask(*sign);
+        if (sign->IsPreview()) sign->orders->playing.program = m_input.Previewer();
         if (ofThis > kRtdDone || result == kRtdNoReply) result = ofThis;
     }
     return result == kRtdNoReply ? kRtdNoSign : result;
