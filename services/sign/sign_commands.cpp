@@ -126,6 +126,8 @@ bool CSign::RunCommand(std::string_view commandLine) {
     CSign* sign = platform::EqualNoCase(command.sign, "THIS") ? this : m_service.FindSign(command.sign);
     if (!platform::EqualNoCase(command.server, "Local") || !sign) return false;
     if (command.id == Id::Unknown) return true;
+    if (m_isPreview && sign == m_partner) sign = this;
+    if (m_isPreview && sign != this) return false;  // nobody sees more of a preview than its picture
     SignTarget target(RowOf(command.id).address == commands::Address::OwnSign ? *this : *sign);
     return Run(command, target);
 }

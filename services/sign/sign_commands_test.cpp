@@ -94,6 +94,22 @@ TEST(SignCommands, AreUnderstoodOrRefused) {
     EXPECT_EQ(window.row, 4);
 }
 
+TEST(SignCommands, OfAPreviewReachNoSign) {
+    SignComputer computer;
+    computer.SetSign("Main");
+    computer.SetSign("Hall");
+    CSign& main = computer.StartSign("Main");
+    CSign& hall = computer.StartSign("Hall");
+    CSign& preview = computer.StartSign("_PREVIEW_Main");
+    preview.SetPartner(&main);
+    for (const char* sign : {"THIS", "Main"}) {
+        EXPECT_TRUE(preview.RunCommand(std::string("BlankSign Local ") + sign));
+        EXPECT_EQ(LastRequest(preview), "6  0");
+    }
+    EXPECT_FALSE(preview.RunCommand("BlankSign Local Hall"));
+    for (CSign* sign : {&main, &hall}) EXPECT_EQ(LastRequest(*sign), "0  0");
+}
+
 // The loader, which doesn't run here, takes as long as the folder of the next sequence.
 TEST(SignCommands, DriveOutNothingThatWasAskedForSince) {
     SignComputer computer({.isDriven = true});

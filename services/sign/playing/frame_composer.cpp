@@ -248,9 +248,10 @@ int64_t FrameComposer::PlaySound() {
     CLxSndFrame frame;
     if (!frame.AttachToFile(m_chunk)) return 0;
     const tag_LX_SND_FRM& sound = *frame.SndFrame();
-    m_sign.Service().sound.PlayFile(FieldText(sound.path),
-                                    m_queue.NextDue() + int64_t{sound.delayTime} * kTicksPerMillisecond, sound.mode,
-                                    m_sign.Number(), m_sign.Name());
+    if (!m_sign.IsPreview())
+        m_sign.Service().sound.PlayFile(FieldText(sound.path),
+                                        m_queue.NextDue() + int64_t{sound.delayTime} * kTicksPerMillisecond, sound.mode,
+                                        m_sign.Number(), m_sign.Name());
     return ToTicks(sound.holdTime);
 }
 
@@ -259,7 +260,7 @@ int64_t FrameComposer::SendData() {
     if (!frame.AttachToFile(m_chunk)) return 0;
     const tag_LX_TXD_FRM& data = *frame.TxdFrame();
     auto& outputs = m_sign.Service().outputs;
-    if (data.output < outputs.size())
+    if (data.output < outputs.size() && !m_sign.IsPreview())
         outputs[data.output].Enqueue({reinterpret_cast<const char*>(data.data), data.byteCount}, m_queue.NextDue());
     return ToTicks(data.holdTime);
 }
