@@ -211,6 +211,7 @@ public:
 
     bool Send(std::string_view data) override {
         Guard guard(m_lock);
+        m_lastSent = data;
         return m_inbox.Send(data, {platform::kBroadcast, m_inbox.Port()}) == 0;
     }
 
@@ -267,7 +268,9 @@ private:
         receiver.Take(datagram.data, [&](std::string_view reply) {
             m_replies.emplace(due += kBeforeReply, Reply{std::string(reply), datagram.from, datagram.to});
         });
-        m_input.SignalChange();
+        // What goes to everybody comes back here, too, and is not the answer that a script waits for.
+        Guard guard(m_lock);
+        if (datagram.data != m_lastSent) m_input.SignalChange();
     }
 
     void SendReplies() {
@@ -287,6 +290,7 @@ private:
 
     platform::Lock m_lock;  // for opening, closing, and sending by other threads
     platform::DatagramInbox m_inbox;
+    std::string m_lastSent;
     std::multimap<int64_t, Reply> m_replies;  // by the moment at which they are due
 };
 

@@ -157,6 +157,9 @@ TEST_F(RtdDatagrams, AreRepliedToWhereTheyCameFrom) {
     Send("?");
     Sleep(1);
     EXPECT_EQ(m_input.GetChangeCount(), changes + 1);
+    EXPECT_TRUE(m_input.SendToPort("request"));
+    Sleep(1);
+    EXPECT_EQ(m_input.GetChangeCount(), changes + 1) << "no answer yet";
     m_input.Stop();
     EXPECT_EQ(Events(), "");
 }
