@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <numeric>
+#include <vector>
 
 #include "platform/base/text.h"
 #include "platform/time/clock.h"
@@ -64,7 +65,12 @@ void Odometer::MeasureInterval(int64_t now) {
     }
     m_intervals.push_back(now - m_lastGoal);
     while (std::ssize(m_intervals) > std::max(1, m_settings.interval)) m_intervals.pop_front();
-    m_interval = std::accumulate(m_intervals.begin(), m_intervals.end(), int64_t{0}) / std::ssize(m_intervals);
+    // Without pauses: a night without values says nothing of the time between them.
+    std::vector<int64_t> intervals(m_intervals.begin(), m_intervals.end());
+    std::ranges::sort(intervals);
+    const int64_t longest = 10 * intervals[(intervals.size() - 1) / 2];
+    const auto pauses = std::ranges::upper_bound(intervals, longest);
+    m_interval = std::accumulate(intervals.begin(), pauses, int64_t{0}) / (pauses - intervals.begin());
     if (m_settings.margin > 0 && m_settings.margin < 100) m_interval += m_interval * m_settings.margin / 100;
 }
 

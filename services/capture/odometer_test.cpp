@@ -96,6 +96,17 @@ TEST(Odometer, ExpectsTheNextValueAfterTheTimeBetweenTheLastOnes) {
     EXPECT_EQ(run.After(2'400), "130");
 }
 
+TEST(Odometer, GoesOnAsFastAfterANight) {
+    OdometerRun run({.longestStep = 3, .isAutomatic = true, .interval = 3, .updates = 10, .margin = 0});
+    for (const char* text : {"100000", "200000", "300000", "400000"}) {
+        run.SetGoal(text);
+        run.After(60'000);
+    }
+    run.After(36'000'000);
+    run.SetGoal("500000");
+    EXPECT_EQ(run.After(70'000), "500000");
+}
+
 }  // namespace
 
 }  // namespace captureservice
