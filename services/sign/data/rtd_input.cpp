@@ -75,7 +75,7 @@ struct CRtdInput::State {
     bool IsPreparing() const { return isPreviewing || platform::Ticks() < answerEnd; }
     std::string& Target() { return IsPreparing() ? capture : display; }
     bool OutlastsPreview(RtdWriter writer) const {
-        return isPreviewing && writer == RtdWriter::Equipment && !hasRequested;
+        return isPreviewing && writer == RtdWriter::Equipment && platform::Ticks() >= answerEnd;
     }
 
     // False when nothing changes.
@@ -92,10 +92,9 @@ struct CRtdInput::State {
     std::string capture;
     std::string afterPreview;  // what is displayed then
     bool isPreviewing = false;
-    int64_t answerEnd = 0;  // until then what comes was asked for by a preview from before the start
+    int64_t answerEnd = 0;  // until then what comes was asked for by a preview, maybe one from before the start
     std::string previewer;
     std::function<bool()> hasPreviewerEnded;  // none once it has shown what it prepared
-    bool hasRequested = false;                // data for the preview
     uint32_t changeBits = 0;                  // a sign's is that of its number, counted on from 32 to 0
     uint32_t changeCount = 0;
     std::shared_ptr<RtdTransport> transport;
@@ -230,7 +229,8 @@ bool CRtdInput::SendToPort(std::string_view data, RtdWriter writer) {
     bool isForPreview = false;
     {
         Guard guard(m_state->lock);
-        if (writer == RtdWriter::Previewer) isForPreview = m_state->hasRequested = m_state->isPreviewing;
+        isForPreview = writer == RtdWriter::Previewer && m_state->isPreviewing;
+        if (isForPreview) m_state->answerEnd = platform::Ticks() + kTimeToAnswer * platform::kTicksPerSecond;
         transport = m_state->transport;
     }
     if (isForPreview) PreviewRequest(m_state->index).Store();
@@ -269,12 +269,11 @@ uint32_t CRtdInput::GetChangeCount() const {
 bool CRtdInput::SwitchPreview(bool on) {
     if (!on) PreviewRequest(m_state->index).Forget();
     Guard guard(m_state->lock);
-    m_state->answerEnd = 0;
     const bool was = std::exchange(m_state->isPreviewing, on);
+    if (!on || !was) m_state->answerEnd = 0;
     if (on && !was) {
         m_state->capture = CopyOfText(m_state->display);
         m_state->afterPreview = m_state->display;
-        m_state->hasRequested = false;
     }
     if (!on && was) m_state->display = m_state->afterPreview;
     return was;
@@ -305,6 +304,7 @@ bool CRtdInput::ShowCaptured() {
     Guard guard(m_state->lock);
     if (m_state->display.empty() || !m_state->isPreviewing) return false;
     m_state->hasPreviewerEnded = nullptr;
+    m_state->answerEnd = 0;
     m_state->display = m_state->afterPreview = CopyOfText(m_state->capture);
     return true;
 }

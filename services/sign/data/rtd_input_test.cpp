@@ -169,6 +169,15 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     EXPECT_EQ(Shown(m_input, 0, 6), "Home 1");
 
     ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    m_input.SendToPort("statistics", RtdWriter::Previewer);
+    m_input.SetDisplayData(0, "Away");
+    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, false));
+    m_input.SetDisplayData(5, "2");  // nobody waits for an answer any more
+    EXPECT_EQ(Shown(m_input, 0, 6), "Away 1");
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(Shown(m_input, 0, 6), "Away 2");
+
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
     CLxRegistry::SetInputParams(3, {.size = 100});
     ASSERT_TRUE(StartInput(m_service, 3));  // it goes on previewing
     m_input.SetDisplayData(90, "Away");
@@ -196,8 +205,10 @@ TEST(RtdInputOfAServiceThatBeganAnew, KeepsTheAnswerForAPreviewFromTheSigns) {
     input.SendToPort("statistics", RtdWriter::Previewer);
     EXPECT_EQ(shownAnew(0), " ");
     EXPECT_EQ(shownAnew(31'000), "7");
+    input.SetDisplayData(0, "8");  // long after the answer
     input.SendToPort("statistics", RtdWriter::Previewer);
     ASSERT_TRUE(SetPreviewMode(computer.Service(), input, false));
+    EXPECT_EQ(Shown(input, 0, 1), "8");
     EXPECT_EQ(shownAnew(0), "7");
 }
 
