@@ -25,13 +25,6 @@ bool IsWithin(size_t size, uint32_t offset, size_t length) {
     return size > 0 && offset <= size && length <= size - offset;
 }
 
-// What follows the first zero does not travel.
-std::string CopyOfText(const std::string& text) {
-    std::string copy = text.substr(0, text.find('\0'));
-    copy.resize(text.size());
-    return copy;
-}
-
 // When data was last asked for to be previewed. No sign shows the answer, though the service has begun anew before it
 // comes.
 struct PreviewRequest {
@@ -271,10 +264,7 @@ bool CRtdInput::SwitchPreview(bool on) {
     Guard guard(m_state->lock);
     const bool was = std::exchange(m_state->isPreviewing, on);
     if (!on || !was) m_state->answerEnd = 0;
-    if (on && !was) {
-        m_state->capture = CopyOfText(m_state->display);
-        m_state->afterPreview = m_state->display;
-    }
+    if (on && !was) m_state->capture = m_state->afterPreview = m_state->display;
     if (!on && was) m_state->display = m_state->afterPreview;
     return was;
 }
@@ -305,7 +295,7 @@ bool CRtdInput::ShowCaptured() {
     if (m_state->display.empty() || !m_state->isPreviewing) return false;
     m_state->hasPreviewerEnded = nullptr;
     m_state->answerEnd = 0;
-    m_state->display = m_state->afterPreview = CopyOfText(m_state->capture);
+    m_state->display = m_state->afterPreview = m_state->capture;
     return true;
 }
 

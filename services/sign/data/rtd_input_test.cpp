@@ -172,10 +172,13 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     m_input.SendToPort("statistics", RtdWriter::Previewer);
     m_input.SetDisplayData(0, "Away");
     ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, false));
-    m_input.SetDisplayData(5, "2");  // nobody waits for an answer any more
+    m_input.SetDisplayData(4, {"\0002", 2});  // nobody waits for an answer any more
     EXPECT_EQ(Shown(m_input, 0, 6), "Away 1");
     ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
-    EXPECT_EQ(Shown(m_input, 0, 6), "Away 2");
+    EXPECT_EQ(Shown(m_input, 5, 1), "2");
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
+    EXPECT_EQ(Shown(m_input, 5, 1), "2") << "behind a zero";
 
     ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
     CLxRegistry::SetInputParams(3, {.size = 100});
