@@ -125,9 +125,8 @@ Error ListServers(OutBytes& servers, Long flag) {
 
 // --- Real-time data: the text on show, the one in preparation, or both
 
-// Data of equipment also comes by calls, from the capture service for one.
 RtdWriter WriterOf(const CRtdInput& input) {
-    return input.Previewer() == CallingProgram() ? RtdWriter::Previewer : RtdWriter::Equipment;
+    return input.Previewer() == CallingProgram() ? RtdWriter::Previewer : RtdWriter::Program;
 }
 
 bool SetRealTimeData(CRtdInput& input, Bytes data, Long offset, Long target) {

@@ -66,10 +66,6 @@ struct CRtdInput::State {
         return display.size();
     }
     bool IsPreparing() const { return isPreviewing || platform::Ticks() < answerEnd; }
-    std::string& Target() { return IsPreparing() ? capture : display; }
-    bool OutlastsPreview(RtdWriter writer) const {
-        return isPreviewing && writer == RtdWriter::Equipment && platform::Ticks() >= answerEnd;
-    }
 
     // False when nothing changes.
     static bool Write(std::string& text, uint32_t offset, std::string_view data) {
@@ -149,10 +145,13 @@ void CRtdInput::ShowStatus(int column, std::string_view text) const {
 bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool signal, RtdWriter writer) {
     {
         Guard guard(m_state->lock);
-        std::string& text = m_state->Target();
+        const bool isPreviewing = m_state->isPreviewing;
+        const bool mayAnswer = writer == RtdWriter::Equipment && platform::Ticks() < m_state->answerEnd;
+        std::string& text = isPreviewing || mayAnswer ? m_state->capture : m_state->display;
         if (data.empty() || offset >= text.size()) return false;
         data = data.substr(0, text.size() - offset);
-        if (m_state->OutlastsPreview(writer)) State::Write(m_state->afterPreview, offset, data);
+        if (isPreviewing && !mayAnswer && writer != RtdWriter::Previewer)
+            State::Write(m_state->afterPreview, offset, data);
         if (!State::Write(text, offset, data)) return true;
     }
     if (signal) SignalChange();
@@ -171,7 +170,7 @@ bool CRtdInput::SetCaptureData(uint32_t offset, std::string_view data, bool sign
 
 bool CRtdInput::GetDisplayData(uint32_t offset, uint32_t length, std::string& data, bool followPreview) const {
     Guard guard(m_state->lock);
-    const std::string& text = followPreview ? m_state->Target() : m_state->display;
+    const std::string& text = followPreview && m_state->IsPreparing() ? m_state->capture : m_state->display;
     if (!IsWithin(text.size(), offset, length)) return false;
     data.assign(text, offset, length);
     return true;

@@ -16,8 +16,9 @@ namespace signservice {
 class SignEventLog;
 struct RtdHandlers;
 
-// Who writes. Equipment goes on sending while an operator previews, and what it sent counts whatever becomes of that.
-enum class RtdWriter { Equipment, Previewer };
+// Who writes: equipment at the input's own port, from where a previewer gets the answers to his requests, too, another
+// program, or the previewer. What the others send while he previews counts whatever becomes of that.
+enum class RtdWriter { Equipment, Program, Previewer };
 
 class CRtdInput {
 public:

@@ -192,11 +192,11 @@ TEST(RtdInputOfAServiceThatBeganAnew, KeepsTheAnswerForAPreviewFromTheSigns) {
     SignComputer computer{{.isDriven = true}};
     computer.SetSign("Main");
     CLxRegistry::SetInputParams(3, {.size = 32});
-    const auto shownAnew = [](int pause) {
+    const auto shownAnew = [](int pause, RtdWriter writer = RtdWriter::Equipment) {
         ServiceContext service;
         EXPECT_TRUE(StartInput(service, 3));
         platform::Sleep(pause);
-        service.inputs[2].SetDisplayData(0, "7");
+        service.inputs[2].SetDisplayData(0, "7", true, writer);
         return Shown(service.inputs[2], 0, 1);
     };
     CRtdInput& input = computer.Service().inputs[2];
@@ -207,6 +207,7 @@ TEST(RtdInputOfAServiceThatBeganAnew, KeepsTheAnswerForAPreviewFromTheSigns) {
     EXPECT_EQ(shownAnew(0), "7") << "nothing was asked for";
     input.SendToPort("statistics", RtdWriter::Previewer);
     EXPECT_EQ(shownAnew(0), " ");
+    EXPECT_EQ(shownAnew(0, RtdWriter::Program), "7") << "what was captured, for one";
     EXPECT_EQ(shownAnew(31'000), "7");
     input.SetDisplayData(0, "8");  // long after the answer
     input.SendToPort("statistics", RtdWriter::Previewer);
