@@ -11,6 +11,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/command_button.h"
 #include "platform/window/formats.h"
 #include "platform/window/printing.h"
@@ -140,7 +141,7 @@ void CLxDsplyDlgEditScript::SaveAs() {
     CLxCmnDlgScriptSel dialog(this);
     if (dialog.exec() != Accepted) return;
     const std::string& path = dialog.m_strScript;
-    const auto exists = WorkOn(this, path, [path] { return platform::Exists(path); });
+    const auto exists = WorkOn(this, path, [path] { return platform::MayExist(path); });
     if (!exists || (*exists && !platform::SaysYes(path + "\nFile already exists.\nReplace it?", "",
                                                   platform::PromptIcon::Warning, platform::PromptAnswer::No)))
         return;

@@ -15,6 +15,7 @@
 #include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/files/slow_folders.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/window/standard_commands.h"
 #include "platform/window/testing/window_testing.h"
@@ -511,6 +512,21 @@ TEST_F(RunLogTool, MaintainsFiles) {
     EXPECT_EQ(Rows("File", {"FID"}, "C:\\Small.mdb").size(), 2u);
     EXPECT_THAT(ask(kRepair, {{1002, kLog}}), ElementsAre(HasSubstr("was repaired successfully.")));
     EXPECT_THAT(ask(kRepair, {{1002, "C:\\None.mdb"}}), ElementsAre(HasSubstr("Could not repair database")));
+}
+
+TEST_F(RunLogTool, CompactsIntoNoFileThatItCannotLookAt) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    Play("C:\\A.SQX");
+    share.Fail();
+    const Answers answers;
+    InNextDialog([](QDialog& dialog) {
+        Type(dialog, 1002, kLog);
+        Type(dialog, 1004, "S:\\Old.mdb");
+        Click(dialog, 1);
+    });
+    EXPECT_TRUE(Do(kCompact));
+    EXPECT_THAT(answers.Texts(), ElementsAre("S:\\Old.mdb\nThe device could not be read."));
 }
 
 TEST_F(RunLogTool, ShowsTheBills) {

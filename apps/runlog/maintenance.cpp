@@ -83,7 +83,9 @@ private:
         if (Trim(destination).empty()) return Refuse(kInto, "You must select a complete destination path!");
         if (!CheckPath(*this, kPath, "You must select a complete source path!") || !CheckDifference()) return false;
         FileInfo existing;
-        if (GetInfo(destination, existing)) return true;
+        const Error error = GetInfo(destination, existing);
+        if (error == kErrorFileNotFound) return true;
+        if (error) return Refuse(kInto, destination + "\n" + ErrorSentence(error));
         const std::string question =
             Format("The destination file already exists.\nDo you want to overwrite %s?", destination.c_str());
         if (destination != m_mayOverwrite && !SaysYes(question, "", PromptIcon::Question, PromptAnswer::No))

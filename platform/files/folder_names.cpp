@@ -81,24 +81,25 @@ bool FindsAnySpelling(const std::string& folder, DiskKind kind) {
 
 }  // namespace
 
-std::optional<std::string> SpellingIn(const std::string& folder, std::string_view name) {
-    std::string given = ToUtf8(name);
-    if (Exists(folder + '/' + given)) return given;
+Error SpellingIn(const std::string& folder, std::string_view name, std::string& spelling) {
+    const std::string given = spelling = ToUtf8(name);
+    if (Exists(folder + '/' + given)) return 0;
     const DiskKind kind = DiskKindOf(folder);
-    if (FindsAnySpelling(folder, kind)) return given;
-    const auto watched = kind == DiskKind::Own ? g_watched.Find(folder, name) : std::nullopt;
-    if (watched) return watched->empty() ? given : *watched;
+    if (FindsAnySpelling(folder, kind)) return 0;
+    if (const auto watched = kind == DiskKind::Own ? g_watched.Find(folder, name) : std::nullopt) {
+        if (!watched->empty()) spelling = *watched;
+        return 0;
+    }
 
     // What is remembered may be out of date, but an entry that exists under the remembered spelling is the right one.
     const int64_t change = LastChange(folder);
     if (auto names = RememberedNames(folder)) {
         auto at = names->spellings.find(Upper(name));
         const bool isKnown = at != names->spellings.end();
-        if (isKnown && Exists(folder + '/' + at->second)) return at->second;
-        if (!isKnown && change && change == names->change) return given;
+        if (isKnown && Exists(folder + '/' + at->second)) return spelling = at->second, 0;
+        if (!isKnown && change && change == names->change) return 0;
     }
 
-    std::string spelling = given;
     size_t count = 0;
     const auto isIt = [&](const std::string& stored, const char* native) {
         ++count;
@@ -106,10 +107,11 @@ std::optional<std::string> SpellingIn(const std::string& folder, std::string_vie
         if (isFound) spelling = native;
         return isFound;
     };
-    if (const int error = ReadNames(folder, isIt)) return error == EACCES ? std::optional(given) : std::nullopt;
+    if (const int error = ReadNames(folder, isIt))
+        return error == EACCES ? 0 : error == ENOENT ? kErrorPathNotFound : ErrorFromErrno(error);
     const bool isWatched = count >= kMany && kind == DiskKind::Own && g_watched.Watch(folder);
     if (!isWatched && (change || spelling != given)) Remember(folder, change);
-    return spelling;
+    return 0;
 }
 
 }  // namespace platform

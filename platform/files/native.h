@@ -15,7 +15,8 @@
 
 namespace platform {
 
-// What NativePath gives, or why it gives nothing: 3, or 51 in a thread that mustn't wait for the folder.
+// What NativePath gives, or why it gives nothing: 3, 51 in a thread that mustn't wait for the folder, or what the disk
+// says.
 Error FindNativePath(std::string_view path, std::filesystem::path& native);
 
 // An open native file. Its share marks go before it is closed: a process that is just being started may hold a copy of

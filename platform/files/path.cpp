@@ -82,19 +82,19 @@ std::optional<std::vector<std::string_view>> NamesBelowRoot(std::string_view res
     return names;
 }
 
-std::optional<std::string> Locate(std::string path, const std::vector<std::string_view>& names) {
+// Goes on from the folder that `path` is.
+Error Locate(std::string& path, const std::vector<std::string_view>& names) {
     // Most paths are spelled as the disk has them, and one look at the whole tells.
     std::string whole = path;
     for (std::string_view name : names) whole.append("/").append(ToUtf8(name));
     struct stat status;
-    if (lstat(whole.c_str(), &status) == 0) return whole;
+    if (lstat(whole.c_str(), &status) == 0) return path = std::move(whole), 0;
 
-    for (std::string_view name : names) {
-        auto spelling = SpellingIn(path, name);
-        if (!spelling) return std::nullopt;
-        path.append("/").append(*spelling);
+    for (std::string spelling; std::string_view name : names) {
+        if (const Error error = SpellingIn(path, name, spelling)) return error;
+        path.append("/").append(spelling);
     }
-    return path;
+    return 0;
 }
 
 struct Drive {
@@ -138,10 +138,10 @@ Error FindNativePath(std::string_view path, fs::path& native) {
     if (!names || !root) return kErrorPathNotFound;
     native = *root;
     if (names->empty()) return 0;
-    const auto found = Locate(native == "/" ? std::string() : native.string(), *names);
-    if (!found) return kErrorPathNotFound;
-    native = *found;
-    return 0;
+    std::string found = native == "/" ? std::string() : native.string();
+    const Error error = Locate(found, *names);
+    native = std::move(found);
+    return error;
 }
 
 std::optional<std::string> StoredPath(const fs::path& native) {

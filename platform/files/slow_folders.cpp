@@ -128,8 +128,8 @@ void WaitForNoFolder() {
 
 bool MayWaitFor(std::string_view path) {
     if (!t_waitsForNone || IsOnDiskOfRoot(path)) return true;
-    // Its folder on its own, so that a silent one is soon refused at once for all that lies there.
-    return Answers(FolderOf(path)) && Answers(path);
+    // Then its folder on its own, so that a silent one is soon refused at once for all that lies there.
+    return !(IsDriveSilent(path) && !Answers(FolderOf(path))) && Answers(path);
 }
 
 bool MayWaitForNative(std::string_view native) {
@@ -143,6 +143,12 @@ void DoOrLeaveBehind(std::function<void()> work) {
     Thread thread("files", work);
     if (!thread.Exists()) return work();
     if (!thread.Join(kFolderPatience)) LeaveBehind(std::move(thread));
+}
+
+bool MayExist(std::string_view path) {
+    FileInfo info;
+    const Error error = GetInfo(path, info);
+    return error != kErrorFileNotFound && error != kErrorPathNotFound;
 }
 
 bool IsSameInTime(std::string_view path, std::string_view other) {

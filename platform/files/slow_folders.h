@@ -43,6 +43,9 @@ bool MayWaitForNative(std::string_view native);  // the same for what others tha
 // For what has to be done with an open file all the same: such a thread leaves it behind when it takes too long.
 void DoOrLeaveBehind(std::function<void()> work);
 
+// Whether there is such a file, also where nobody can tell: for whoever would replace it.
+bool MayExist(std::string_view path);
+
 // Whether two paths lead to one file, also where its folder is reached in two ways. One that doesn't answer counts as
 // another file.
 bool IsSameInTime(std::string_view path, std::string_view other);

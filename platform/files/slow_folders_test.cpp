@@ -99,5 +99,19 @@ TEST(SlowFolders, HoldNoWindowUpWhateverItDoesThere) {
     window.Join();
 }
 
+TEST(SlowFolders, HaveNotLostTheFilesThatCannotBeRead) {
+    const TestRoot root;
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_EQ(WriteWhole("B:\\a.txt", "a"), 0u);
+    EXPECT_FALSE(MayExist("S:\\b.txt"));
+    share.Fail();
+    FileInfo info;
+    for (const char* path : {"S:\\a.txt", "S:\\A.TXT", "S:\\Dir\\a.txt"}) {
+        EXPECT_EQ(GetInfo(path, info), kErrorReadFault) << path;
+        EXPECT_TRUE(MayExist(path)) << "nobody is to replace it unasked";
+    }
+}
+
 }  // namespace
 }  // namespace platform

@@ -49,9 +49,11 @@ Forgotten g_forgotten;
 std::optional<std::filesystem::path> FindIn(const std::optional<std::filesystem::path>& folder, std::string_view name) {
     const bool hasExtension = EqualNoCase(ExtensionOf(name), kExtension);
     for (const std::string_view one : {name, name.substr(0, name.size() - (hasExtension ? kExtension.size() : 0))}) {
-        const auto spelling = folder ? SpellingIn(folder->string(), one) : std::nullopt;
+        std::string spelling;
         std::error_code unreadable;
-        if (spelling && std::filesystem::is_regular_file(*folder / *spelling, unreadable)) return *folder / *spelling;
+        if (folder && !SpellingIn(folder->string(), one, spelling) &&
+            std::filesystem::is_regular_file(*folder / spelling, unreadable))
+            return *folder / spelling;
     }
     return std::nullopt;
 }

@@ -50,6 +50,7 @@ struct QuietShare::Server {
     std::mutex lock;  // for what follows
     std::condition_variable changed;
     bool isHanging = false;
+    bool isFailing = false;
     bool isOver = false;
 
     std::thread thread;
@@ -140,17 +141,20 @@ void QuietShare::Server::Run() {
     for (;;) {
         pollfd ready = {*device, POLLIN, 0};
         const bool isAsked = poll(&ready, 1, 20) != 0;
+        bool fails = false;
         {
             std::unique_lock guard(lock);
             // Else a test that waits in vain could never end, nor be killed.
             if (!changed.wait_for(guard, kLongestHang, [this] { return !isHanging || isOver; })) isHanging = false;
             if (isOver) return;
+            fails = isFailing;
         }
         if (!isAsked) continue;
         const ssize_t size = read(*device, buffer, sizeof buffer);
         if (size < 0 && errno == ENODEV) return;
-        if (size >= static_cast<ssize_t>(sizeof(fuse_in_header)))
-            Obey(*reinterpret_cast<const fuse_in_header*>(buffer), buffer + sizeof(fuse_in_header));
+        if (size < static_cast<ssize_t>(sizeof(fuse_in_header))) continue;
+        const auto& request = *reinterpret_cast<const fuse_in_header*>(buffer);
+        fails ? Reply(request, EIO) : Obey(request, buffer + sizeof request);
     }
 }
 
@@ -203,10 +207,15 @@ void QuietShare::Hang() {
     m_server->isHanging = true;
 }
 
+void QuietShare::Fail() {
+    std::lock_guard guard(m_server->lock);
+    m_server->isFailing = true;
+}
+
 void QuietShare::Answer() {
     {
         std::lock_guard guard(m_server->lock);
-        m_server->isHanging = false;
+        m_server->isHanging = m_server->isFailing = false;
     }
     m_server->changed.notify_all();
 }

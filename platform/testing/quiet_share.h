@@ -20,6 +20,7 @@ public:
     bool IsThere() const;  // false where the machine lets nobody mount
 
     void Hang();
+    void Fail();  // whoever asks for a file is told that the disk can't be read
     void Answer();
 
 private:

@@ -37,8 +37,8 @@ std::optional<StoredFile> LookAtFile(const std::string& path, bool isHeld, const
         progress.Report(0, 0, path);
         StoredFile file;
         FileInfo info;
-        file.isThere = GetInfo(path, info) == 0;
-        file.isReadOnly = file.isThere && info.isReadOnly;
+        file.isThere = MayExist(path);
+        file.isReadOnly = GetInfo(path, info) == 0 && info.isReadOnly;
         file.state = StateOfFile(path, isHeld);
         if (progress.IsCancelled()) return std::nullopt;
         return file;
@@ -48,7 +48,7 @@ std::optional<StoredFile> LookAtFile(const std::string& path, bool isHeld, const
 
 // Whether it is there. As above, the person can cancel.
 std::optional<bool> FindFile(const std::string& path, const char* title) {
-    const auto isThere = [path] { return std::optional(Exists(path)); };
+    const auto isThere = [path] { return std::optional(MayExist(path)); };
     if (const auto answer = ReadInTime(path, isThere, kFolderMoment)) return answer;
     const auto file = LookAtFile(path, true, title);
     return file ? std::optional(file->isThere) : std::nullopt;

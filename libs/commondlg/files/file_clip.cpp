@@ -22,6 +22,11 @@ bool Fail(const std::string& message, const FileWork& work) {
     return false;
 }
 
+bool ReadFolder(const std::string& folder, std::vector<platform::FileInfo>& entries) {
+    FileWork work;
+    return work.Check(folder, platform::ReadFolder(folder, entries)) || Fail("Paste failed", work);
+}
+
 // `kind` is a sign type or a library.
 bool FindOrMake(const std::string& kind, const std::string& folder) {
     if (platform::Exists(folder)) return true;
@@ -72,9 +77,11 @@ bool RemoveEmptied(const std::string& folder) {
 }
 
 bool PasteLibrary(const FilePlace& from, const FilePlace& to, bool isCut, platform::Progress* progress) {
+    std::vector<platform::FileInfo> entries;
+    if (!ReadFolder(from.Folder(), entries)) return false;
     std::vector<std::string> names;
-    for (const platform::FileInfo& file : platform::Find(Join(from.Folder(), "*.*"), platform::FindWhat::Files))
-        if (!platform::IsSqlJournal(file.name)) names.push_back(file.name);
+    for (const platform::FileInfo& file : entries)
+        if (!file.isFolder && !platform::IsSqlJournal(file.name)) names.push_back(file.name);
     if (!PasteFiles(from.Folder(), names, to, isCut, progress)) return false;
     return !isCut || IsSameFolder(from.Folder(), to.Folder()) || RemoveEmptied(from.Folder());
 }
@@ -98,6 +105,8 @@ bool Paste(const FileClip& clip, const FilePlace& selected, platform::Progress* 
     }
     if (!clip.from.library.empty()) return PasteLibrary(clip.from, to, clip.isCut, progress);
 
+    std::vector<platform::FileInfo> entries;
+    if (!ReadFolder(clip.from.Folder(), entries)) return false;
     FilePlace library = clip.from;
     for (const Branch& branch : Libraries(clip.from.server, clip.from.signType)) {
         library.library = to.library = branch.name;

@@ -8,6 +8,7 @@
 #include "libs/commondlg/files/servers_testing.h"
 #include "platform/store/record_set.h"
 #include "platform/testing/other_process.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/window/testing/window_testing.h"
 
 namespace {
@@ -138,6 +139,16 @@ TEST_F(FileClips, StayWhereTheyAreBetweenTwoNamesOfAServer) {
         EXPECT_TRUE(Paste(clip, {"C:\\Again"}));
     EXPECT_EQ(Names(kDefault.Folder()), all);
     EXPECT_THAT(answers.Texts(), IsEmpty());
+}
+
+TEST_F(FileClips, SayWhatCannotBeReadInsteadOfLeavingItOut) {
+    QuietShare share(*NativePath("C:\\North"), *NativePath(kDefault.Folder()));
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    share.Fail();
+    const Answers answers;
+    EXPECT_FALSE(Paste({kDefault}, kNorth));
+    EXPECT_THAT(answers.Texts(),
+                ElementsAre("Paste failed\n" + kDefault.Folder() + "\nThe device could not be read.\n"));
 }
 
 TEST_F(FileClips, NothingIsLostWhenOneFails) {

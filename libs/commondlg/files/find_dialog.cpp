@@ -354,7 +354,7 @@ void CLxCmnDlgFind::AddCommands() {
 void CLxCmnDlgFind::Delete() {
     const std::string path = m_files->Selected()->path;
     DeleteFiles(this, {path});
-    if (platform::ReadInTime(path, [path] { return !platform::Exists(path); })) m_files->RemoveSelected();
+    if (platform::ReadInTime(path, [path] { return !platform::MayExist(path); })) m_files->RemoveSelected();
 }
 
 void CLxCmnDlgFind::PrintList() {

@@ -5,6 +5,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ TypedFile LookForPath(const FilePlace& typed) {
     FilePlace place = FilePlace::Parse(path);
     if (!platform::EqualNoCase(place.Path(), path))  // it lies in no library
         place = {.server = folder, .name = place.name, .extension = place.extension};
-    return {.place = place, .exists = platform::Exists(path), .hasFolder = platform::Exists(folder)};
+    return {.place = place, .exists = platform::MayExist(path), .hasFolder = platform::Exists(folder)};
 }
 
 // Without a library it is the usual one.
@@ -45,9 +46,9 @@ TypedFile LookFor(const FilePlace& typed) {
     if (IsPath(typed.name)) return LookForPath(typed);
     if (!HasLetterOrDigit(typed.name)) return {.place = typed};
     FilePlace place = WithLibrary(typed);
-    const bool exists = platform::Exists(place.Path());
+    const bool exists = platform::MayExist(place.Path());
     const std::string_view ending = platform::ExtensionOf(place.name);
     if (exists || !platform::EqualNoCase(ending, "." + place.extension)) return {.place = place, .exists = exists};
     place.name.resize(place.name.size() - ending.size());  // "Intro.SQX" was typed
-    return {.place = place, .exists = platform::Exists(place.Path())};
+    return {.place = place, .exists = platform::MayExist(place.Path())};
 }
