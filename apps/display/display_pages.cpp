@@ -1,6 +1,7 @@
 #include "apps/display/display_pages.h"
 
 #include "libs/commondlg/files/file_rows.h"
+#include "libs/datafile/display_config.h"
 #include "libs/datafile/display_group.h"
 #include "libs/datafile/registry.h"
 #include "platform/files/path.h"
@@ -13,11 +14,14 @@ DisplayPage::DisplayPage(std::string pageName) : name(std::move(pageName)), file
     file.ReadPageData();
 }
 
-Pages ReadPages(const std::string& group) {
-    CLxFileDCGroup file(group);
+std::optional<Pages> ReadPages() {
+    const CLxFileDCConfig config;
+    CLxFileDCGroup group(config.GetGroupName());
+    const std::vector<std::string> names = group.ReadPageNames();
+    if (config.ReadError() || group.ReadError()) return std::nullopt;
     Pages pages;
-    for (int i = 0; i < CLxFileDCGroup::GetNumPages(); ++i)
-        if (file.ReadPage(i) && file.IsPageValid()) pages.push_back(std::make_shared<DisplayPage>(file.GetPageName()));
+    for (const std::string& name : names)
+        if (!name.empty()) pages.push_back(std::make_shared<DisplayPage>(name));
     return pages;
 }
 

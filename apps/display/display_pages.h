@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,8 +18,8 @@ struct DisplayPage {
 };
 using Pages = std::vector<std::shared_ptr<DisplayPage>>;
 
-// Those of a group, in their order. Its empty places leave no gap.
-Pages ReadPages(const std::string& group);
+// Those of the group in use, in their order. Its empty places leave no gap. Nothing as long as they can't be read.
+std::optional<Pages> ReadPages();
 
 // The names of the files with that extension in the data folder: "dcg" for groups, "dcp" for pages.
 std::vector<std::string> NamesInDataFolder(const std::string& extension);

@@ -222,6 +222,7 @@ void CMainFrame::ShowDetails(bool showsDetails) {
 void CMainFrame::Refresh() {
     if (Mode() == kInterface) return m_scripts->RequestLists();
     BuildPageTabs();
+    if (IsPageSelected()) return ApplyPageMode();  // it was not to be had before
     m_files->ShowServices(m_selection);
     ShowFiles();
 }

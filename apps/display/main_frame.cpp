@@ -197,8 +197,8 @@ PageMode CMainFrame::Mode() const {
 
 // The operator stays on the same page, wherever it stands among the others by now.
 void CMainFrame::BuildPageTabs() {
-    const std::string current = m_pages.empty() || !IsPageSelected() ? std::string() : Page()->name;
-    m_pages = ReadPages(CLxFileDCConfig().GetGroupName());
+    const std::string current = IsPageSelected() ? Page()->name : std::string();
+    if (auto pages = ReadPages()) m_pages = std::move(*pages);
     if (!current.empty()) {
         const auto page = std::ranges::find(m_pages, current, [](const auto& each) { return each->name; });
         m_selection.page = page == m_pages.end() ? 0 : static_cast<int>(page - m_pages.begin()) + 1;
@@ -207,12 +207,19 @@ void CMainFrame::BuildPageTabs() {
     while (m_tabs->count()) m_tabs->removeTab(0);
     m_tabs->addTab(ToQt("Display"));
     for (const auto& page : m_pages) m_tabs->addTab(CaptionOf(page->name));
-    if (m_selection.page < 0 || m_selection.page >= m_tabs->count()) m_selection.page = 0;
-    m_tabs->setCurrentIndex(m_selection.page);
+    if (!m_pages.empty() && !IsPageSelected()) m_selection.page = 0;
+    m_tabs->setCurrentIndex(IsPageSelected() ? m_selection.page : 0);
+}
+
+// Their folder may come later than the operator, who then finds the one that he had.
+void CMainFrame::LookForPages() {
+    if (!m_pages.empty()) return;
+    BuildPageTabs();
+    if (IsPageSelected()) ApplyPageMode();
 }
 
 void CMainFrame::ApplyPageMode() {
-    if (IsPageSelected()) Page()->file.ReadAgain();  // other consoles have it, too
+    if (IsPageSelected()) Page()->file.ReadPageData();  // other consoles have it, too
     const PageMode mode = Mode();
     for (int command = 0; command < kActivateCell; ++command)
         if (GetCommands().Has(command)) GetCommands().Action(command)->setVisible(IsIn(command, mode));
@@ -521,7 +528,9 @@ void CMainFrame::SeenChanged(bool isSeen) {
 // Other programs may have saved files meanwhile.
 void CMainFrame::changeEvent(QEvent* event) {
     MainWindow::changeEvent(event);
-    if (event->type() == QEvent::ActivationChange && isActiveWindow()) ShowFiles();
+    if (event->type() != QEvent::ActivationChange || !isActiveWindow()) return;
+    LookForPages();
+    ShowFiles();
 }
 
 // Signs go on with what they play, and scripts don't. Whoever has changed properties is asked about them, too.

@@ -64,10 +64,11 @@ private:
     bool PressArrow(int down, int right);
 
     // What the operator has selected
-    bool IsPageSelected() const { return m_selection.page > 0; }
+    bool IsPageSelected() const { return m_selection.page > 0 && m_selection.page <= std::ssize(m_pages); }
     const std::shared_ptr<DisplayPage>& Page() const { return m_pages[static_cast<size_t>(m_selection.page) - 1]; }
     PageMode Mode() const;
     void BuildPageTabs();
+    void LookForPages();
     void ApplyPageMode();
     QWidget& BottomBar() const;  // of the mode: nobody clicks there
     void ShowBottomBar();

@@ -15,6 +15,7 @@
 #include "platform/files/path.h"
 #include "platform/link/call_server.h"
 #include "platform/link/local_socket.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/virtual_line.h"
 #include "platform/time/named.h"
 #include "platform/window/standard_commands.h"
@@ -417,6 +418,30 @@ TEST_F(ConsolePages, AreSharedWithOtherConsoles) {
     Do(kConfigurePages);
     EXPECT_EQ(Control<QTabBar>(*m_window, CMainFrame::kPageTabs)->currentIndex(), 2) << "another one stands before it";
     EXPECT_EQ(Captions(), ",Weather,Gone,,New,Late,");
+}
+
+TEST_F(ConsolePages, ComeWithTheirFolderAndStayWithoutIt) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    for (const std::string file : {"Config.dc", "Game.dcg", "Scores.dcp", "Opening.dcp"})
+        EXPECT_EQ(Copy("C:\\Orvid\\Data\\" + file, "B:\\" + file), 0u);
+    CLxRegistry::SetFileLocations("C:\\Orvid", "S:\\");
+    Selection last;
+    last.page = 1;
+    last.Save();
+    share.Fail();
+    Open();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&*m_window));
+    EXPECT_EQ(Control<QTabBar>(*m_window, CMainFrame::kPageTabs)->count(), 1);
+    share.Answer();
+    QEvent isBack(QEvent::ActivationChange);
+    QCoreApplication::sendEvent(&*m_window, &isBack);
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,,") << "where the operator was";
+    share.Fail();
+    OpenPage(0);
+    Do(kRefresh);
+    OpenPage(1);
+    EXPECT_EQ(Captions(), "Intro,Weather,Gone,,,,");
 }
 
 TEST_F(ConsolePages, HaveAHundredCellsAtMost) {

@@ -139,10 +139,9 @@ void CLxDsplyDlgPageConfig::SetGroup(const std::string& name) {
 }
 
 void CLxDsplyDlgPageConfig::FillPages() {
-    CLxFileDCGroup group(m_config.GetGroupName());
     std::vector<PagePlace> places;
-    for (int i = 0; i < CLxFileDCGroup::GetNumPages(); ++i)
-        places.push_back(Describe(i, group.ReadPage(i) ? group.GetPageName() : ""));
+    for (int i = 0; const std::string& name : CLxFileDCGroup(m_config.GetGroupName()).ReadPageNames())
+        places.push_back(Describe(i++, name));
     m_pages->SetRows(std::move(places));
     if (!m_pages->Selected()) m_pages->SelectRow(0);
     m_commands.Update();
@@ -153,7 +152,8 @@ void CLxDsplyDlgPageConfig::AddNewGroup() {
     if (name.empty() || !CheckFileName(name, kNotInFileNames)) return;
     const auto groups = NamesInDataFolder("dcg");
     const bool isNew = std::ranges::none_of(groups, [&](const std::string& group) { return EqualNoCase(group, name); });
-    if (isNew && !CLxFileDCGroup(name).WritePage(0)) {
+    CLxFileDCGroup group(name);  // one that is there all the same keeps its pages
+    if (isNew && !(group.ReadPage(0) && group.WritePage(0))) {
         Ask({"The group could not be saved."});
         return;
     }

@@ -34,7 +34,7 @@ void SetNote(QTreeWidgetItem& row, std::string_view text, std::string_view tip =
 
 }  // namespace
 
-ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read) {
+ReadBranches Aside(std::function<FoundBranches(const TreeWay& above)> read) {
     return [read = std::move(read)](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         platform::InBackground(
             tree, [=] { return read(above); }, std::move(show));

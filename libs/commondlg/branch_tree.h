@@ -29,7 +29,7 @@ using ShowBranches = std::function<void(FoundBranches branches)>;
 using ReadBranches = std::function<void(const platform::Listener& tree, const TreeWay& above, ShowBranches show)>;
 
 // For files and settings: `read` runs in another thread.
-ReadBranches Aside(std::function<std::vector<Branch>(const TreeWay& above)> read);
+ReadBranches Aside(std::function<FoundBranches(const TreeWay& above)> read);
 
 // What the rows at one depth have in common.
 struct TreeLevel {

@@ -10,6 +10,9 @@
 #include "platform/store/profile_file.h"
 
 class CLxFileDsplyCtrl {
+public:
+    platform::Error ReadError() const { return m_readError; }  // why it could not be read last
+
 protected:
     explicit CLxFileDsplyCtrl(std::string path, std::string_view sectionBase = {})
         : m_path(std::move(path)), m_sectionBase(sectionBase) {}
@@ -25,7 +28,6 @@ protected:
     // While the file cannot be read it seems to be empty, and refuses to be written: what it holds would be lost.
     platform::ProfileText ReadText();
     [[nodiscard]] bool ChangeText(const std::function<bool(platform::ProfileText&)>& change);  // in one step
-    platform::Error ReadError() const { return m_readError; }
 
     std::string m_path;
 

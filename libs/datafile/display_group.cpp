@@ -9,6 +9,13 @@ bool CLxFileDCGroup::ReadPage(int n) {
     return true;
 }
 
+std::vector<std::string> CLxFileDCGroup::ReadPageNames() {
+    const platform::ProfileText text = ReadText();
+    std::vector<std::string> names;
+    for (int n = 0; n < GetNumPages(); ++n) names.push_back(text.Get(BuildSectionName(n), "NAME").value_or(""));
+    return names;
+}
+
 bool CLxFileDCGroup::WritePage(int n) {
     if (n < 0 || n >= GetNumPages()) return false;
     return ChangeText([&](platform::ProfileText& text) {

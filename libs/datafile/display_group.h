@@ -5,6 +5,9 @@
 //     [PAGE10]
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "libs/datafile/data_profile.h"
 
 class CLxFileDCGroup : public CLxFileDsplyCtrl {
@@ -14,7 +17,8 @@ public:
     // Pages count from 0. The object holds the name of one of them: the last that was read or set, empty for no page.
     static int GetNumPages() { return 10; }
     bool ReadPage(int n);
-    [[nodiscard]] bool WritePage(int n);  // makes the file when it is missing
+    std::vector<std::string> ReadPageNames();  // of all of them at once, for folders that take their time
+    [[nodiscard]] bool WritePage(int n);       // makes the file when it is missing
     bool IsPageValid() const { return !m_pageName.empty(); }
     const std::string& GetPageName() const { return m_pageName; }
     void SetPageName(std::string name) { m_pageName = std::move(name); }

@@ -77,6 +77,12 @@ void CLxFileDCPage::ListCellSign(Values& values, CellSign& sign) {
 
 void CLxFileDCPage::ReadPageData() {
     const platform::ProfileText text = ReadText();
+    if (ReadError()) return;
+    for (auto& [n, cell] : m_fastReadCells) {
+        const int timesPlayed = cell.numTimesPlayed;
+        cell = ParseCell(text.GetSection(BuildSectionName(n)));
+        cell.numTimesPlayed = timesPlayed;
+    }
     SectionReader values(text, "CONFIGURATION");
     m_settings = {};
     ListSettings(values, m_settings);
@@ -85,16 +91,6 @@ void CLxFileDCPage::ReadPageData() {
     ListCellSign(values, m_cellSign);
     m_cellSign.color = ToSignColor(m_cellSign.color);
     if (m_cellSign.pixelTech) m_cellSign.pixelTech = ToPixelTech(m_cellSign.pixelTech);
-}
-
-void CLxFileDCPage::ReadAgain() {
-    ReadPageData();
-    const platform::ProfileText text = ReadText();
-    for (auto& [n, cell] : m_fastReadCells) {
-        const int timesPlayed = cell.numTimesPlayed;
-        cell = ParseCell(text.GetSection(BuildSectionName(n)));
-        cell.numTimesPlayed = timesPlayed;
-    }
 }
 
 bool CLxFileDCPage::WritePageData() {
@@ -120,18 +116,21 @@ bool CLxFileDCPage::IsScripting() const {
 
 bool CLxFileDCPage::ReadCell(int n) {
     if (!ValidateCellNumber(n)) return false;
-    if (auto kept = m_fastReadCells.find(n); kept != m_fastReadCells.end()) {
-        m_cell = kept->second;
-        return true;
+    if (m_fastReadCells.empty()) {
+        const platform::ProfileText text = ReadText();
+        m_cell = ParseCell(text.GetSection(BuildSectionName(n)));
+        for (int i = 0; m_fastReadMode && i < kCells; ++i)
+            m_fastReadCells[i] = ParseCell(text.GetSection(BuildSectionName(i)));
+    } else {
+        m_cell = m_fastReadCells[n];
     }
-    m_cell = ParseCell(ReadText().GetSection(BuildSectionName(n)));
-    if (m_fastReadMode) m_fastReadCells[n] = m_cell;
     return true;
 }
 
 bool CLxFileDCPage::WriteCell(int n) {
     m_isCellOfOthers = false;
     if (!ValidateCellNumber(n)) return false;
+    if (ReadError()) ReadText();  // it may answer again
     const auto kept = m_fastReadCells.find(n);
     const bool isWritten = ChangeText([&](platform::ProfileText& text) {
         const std::string section = BuildSectionName(n);
@@ -144,7 +143,7 @@ bool CLxFileDCPage::WriteCell(int n) {
         const std::vector<std::string> lines = CellLines(m_cell);
         return (lines.empty() && text.GetSection(section).empty()) || text.SetSection(section, lines);
     });
-    if (isWritten && m_fastReadMode) m_fastReadCells[n] = m_cell;
+    if (isWritten && kept != m_fastReadCells.end()) kept->second = m_cell;
     return isWritten;
 }
 

@@ -34,9 +34,9 @@ public:
 
     explicit CLxFileDCPage(std::string_view pageName);
 
-    // The settings of the page. What is missing in the file gets the presets of Settings and CellSign.
+    // The settings of the page, and the cells in memory, which keep their counts. What is missing in the file gets the
+    // presets of Settings and CellSign. As long as it can't be read all stays as it is.
     void ReadPageData();
-    void ReadAgain();  // the same, and the cells in memory, which keep their counts
     [[nodiscard]] bool WritePageData();
 
     const std::string& GetServiceName() const { return m_settings.serviceName; }
@@ -109,7 +109,7 @@ public:
     bool PasteCell(int n);  // false when there is nothing to paste
     static std::string GetPasteCellPath();
 
-    // Keeps every cell in memory once it was read, with a count of how often it was played.
+    // Keeps all cells in memory once one was read, with a count of how often each was played.
     void SetFastReadMode(bool on);
     void DeleteFastReadCells() { m_fastReadCells.clear(); }
     int GetCellNumTimesPlayed(int n) const;        // 0 for a cell that is not in memory

@@ -11,6 +11,7 @@
 #include "libs/commondlg/signs/known_services.h"
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
+#include "platform/files/file.h"
 #include "platform/time/thread.h"
 #include "platform/window/icons.h"
 
@@ -85,15 +86,22 @@ ReadBranches ServersOfSign() {
     });
 }
 
+// Those of a server that is away aren't gone.
+FoundBranches FindLibraries(const std::string& server, const std::string& signType) {
+    platform::FileInfo info;
+    const platform::Error error = platform::GetInfo(server, info);
+    return error ? FoundBranches(platform::ErrorSentence(error)) : Libraries(server, signType);
+}
+
 ReadBranches LibrariesOfSign(SignSource source) {
     if (source == SignSource::Settings)
-        return Aside([](const TreeWay& above) { return Libraries(above[2], TypeOfLocalSign(above[1])); });
+        return Aside([](const TreeWay& above) { return FindLibraries(above[2], TypeOfLocalSign(above[1])); });
     return [](const platform::Listener& tree, const TreeWay& above, ShowBranches show) {
         AskService(
             tree, above[0],
             [sign = above[1]](CLxCmnSS& service, std::string& type) { return GetSignType(service, sign, type); },
             [=](const std::string& type) {
-                Aside([type](const TreeWay& way) { return Libraries(way[2], type); })(tree, above, show);
+                Aside([type](const TreeWay& way) { return FindLibraries(way[2], type); })(tree, above, show);
             },
             [show](const std::string& failure) { show(FoundBranches(failure)); });
     };
