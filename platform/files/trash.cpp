@@ -103,12 +103,13 @@ Error Put(const Trash& trash, const fs::path& file, std::string_view mark,
         if (!notes && errno == EEXIST) continue;
         if (!notes) return ErrorFromErrno(errno);
         const fs::path place = trash.folder / "files" / name;
-        const bool isTaken = fs::exists(fs::symlink_status(place));
-        Error error = isTaken ? kErrorFileExists : WriteAll(*notes, note.data(), note.size());
+        struct stat taken;
+        Error error = lstat(place.c_str(), &taken) == 0 ? kErrorFileExists : ErrorFromErrno(errno);
+        if (error == kErrorFileNotFound) error = WriteAll(*notes, note.data(), note.size());
         if (error == 0) error = put(place);
         if (error == 0) return 0;
         unlink(info.c_str());
-        if (!isTaken) return error;
+        if (error != kErrorFileExists) return error;
     }
     return kErrorFileExists;
 }

@@ -8,6 +8,7 @@
 #include <sys/inotify.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/testing/with_mounts.h"
 
@@ -62,6 +63,21 @@ TEST(Trash, TakesCopiesFromDisksWithoutOne) {
                    ? 0
                    : 3;
     });
+}
+
+TEST(Trash, LeavesFilesWhereTheyAreWhenItCannotBeRead) {
+    const TestRoot root;
+    const fs::path home = root.Folder() / "home", files = home / "Trash/files", file = root.Folder() / "a";
+    for (const fs::path& folder : {files, root.Folder() / "behind"}) fs::create_directories(folder);
+    setenv("XDG_DATA_HOME", home.c_str(), 1);
+    QuietShare share(root.Folder() / "behind", files, 60);
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    std::ofstream(file) << "a";
+    EXPECT_TRUE(fs::exists(files)) << "which the system remembers";
+    share.Fail();
+    EXPECT_FALSE(MoveToTrash(file));
+    EXPECT_TRUE(fs::exists(file));
+    unsetenv("XDG_DATA_HOME");
 }
 
 // Or the servers of shares refuse to delete it.
