@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "libs/commondlg/files/file_branches.h"
 #include "libs/commondlg/warn.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
@@ -108,9 +107,10 @@ bool Paste(const FileClip& clip, const FilePlace& selected, platform::Progress* 
     std::vector<platform::FileInfo> entries;
     if (!ReadFolder(clip.from.Folder(), entries)) return false;
     FilePlace library = clip.from;
-    for (const Branch& branch : Libraries(clip.from.server, clip.from.signType)) {
-        library.library = to.library = branch.name;
-        if (!PasteLibrary(library, to, clip.isCut, progress)) return false;
+    for (const platform::FileInfo& entry : entries) {
+        library.library = to.library = FilePlace::Parse(Join(clip.from.Folder(), entry.name)).library;
+        const bool isLibrary = entry.isFolder && !library.library.empty();
+        if (isLibrary && !PasteLibrary(library, to, clip.isCut, progress)) return false;
     }
     to.library.clear();
     return !clip.isCut || IsSameFolder(clip.from.Folder(), to.Folder()) || RemoveEmptied(clip.from.Folder());
