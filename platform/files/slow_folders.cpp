@@ -129,7 +129,8 @@ void WaitForNoFolder() {
 bool MayWaitFor(std::string_view path) {
     if (!t_waitsForNone || IsOnDiskOfRoot(path)) return true;
     // Then its folder on its own, so that a silent one is soon refused at once for all that lies there.
-    return !(IsDriveSilent(path) && !Answers(FolderOf(path))) && Answers(path);
+    if (IsDriveSilent(path) && !Answers(FolderOf(path))) return false;
+    return Answers(path);
 }
 
 bool MayWaitForNative(std::string_view native) {

@@ -226,8 +226,8 @@ bool IntensityPage::UseFile(const std::string& path) {
     if (path.empty() || path == m_usedFile || !IsOfThisComputer()) return true;
     FileInfo info;
     if (const Error error = GetInfo(path, info)) {
-        if (error == kErrorNoAnswer) TellFailure(path, error);
-        return error != kErrorNoAnswer;
+        if (error != kErrorFileNotFound) TellFailure(path, error);
+        return error == kErrorFileNotFound;
     }
     if (!m_changes.Set(SignName(), Face().face, path)) return false;
     m_usedFile = path;
