@@ -286,6 +286,20 @@ TEST_F(Documents, AreKeptElsewhereWhileTheirFolderDoesNotAnswer) {
     Sleep(200);
 }
 
+TEST_F(Documents, AskBeforeTheyReplaceWhatCannotBeRead) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    NoteWindow window;
+    g_disk["S:\\far.txt"] = "mine";
+    EXPECT_EQ(WriteWhole("B:\\far.txt", "mine"), 0u);
+    Document* note = window.OpenDocument("S:\\far.txt");
+    ASSERT_TRUE(note);
+    share.Fail();
+    const Answers answers;
+    EXPECT_FALSE(window.SaveDocument(*note));
+    EXPECT_THAT(answers.Texts(), ElementsAre(testing::HasSubstr("was changed by somebody else")));
+}
+
 TEST_F(Documents, OneAtATimeMakesRoomForTheNext) {
     SingleDocumentWindow window("Note", kNotes);
     window.show();

@@ -54,14 +54,11 @@ std::optional<bool> FindFile(const std::string& path, const char* title) {
     return file ? std::optional(file->isThere) : std::nullopt;
 }
 
-bool IsChanged(const Document& document, const StoredFile& file) {
-    return file.state && !document.Remembers(*file.state);
-}
-
-// Somebody else may have saved the file meanwhile, or made a new one; or the disk of that has come back.
+// Somebody else may have saved the file meanwhile, or made a new one; or the disk of that has come back. What can't be
+// read may have been changed, too.
 bool MayReplace(const Document& document, const StoredFile& file) {
-    if (!document.IsNew()) return !IsChanged(document, file) || MayReplaceChanges(document.Path());
     if (!file.isThere) return true;
+    if (!document.IsNew()) return (file.state && document.Remembers(*file.state)) || MayReplaceChanges(document.Path());
     const std::string question = std::string(FileName(document.Path())) +
                                  " is there by now. It wasn't when you began it here.\n"
                                  "Do you want to replace it, and lose what it holds?";
@@ -150,7 +147,7 @@ Document* DocumentWindow::NewDocument() {
 static bool IsOutdated(const Document& document) {
     if (document.IsModified() || document.IsHeld()) return false;
     const auto file = LookAtFile(document.Path(), false, "Open");
-    return file && IsChanged(document, *file);
+    return file && file->state && !document.Remembers(*file->state);
 }
 
 Document* DocumentWindow::OpenDocument(const std::string& path) {
