@@ -171,7 +171,7 @@ CLxFileGroup::Operation::Operation(CLxFileGroup& file) : m_file(file), m_databas
 
 CLxFileGroup::Operation::~Operation() {
     if (m_isChange) m_database.Rollback();
-    if (!m_file.m_isExclusive) m_database.Close();
+    if (!m_file.m_isExclusive && !m_file.m_isBeingRead) m_database.Close();
     if (HasFailed()) platform::Ask(m_failure);
 }
 

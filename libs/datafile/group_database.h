@@ -69,7 +69,8 @@ public:
     bool GetGroupInfo(int32_t id, GroupInfo& group);
     bool IsValidGroupName(std::string_view name);  // no group has it
 
-    // False for a group that the database never had: it may be an empty one, in the place of one whose disk comes later.
+    // False for a group that the database never had: it may be an empty one, in the place of one whose disk comes
+    // later.
     bool WasGroupDeleted(int32_t id);
 
     // Walks through the members that a group had when it was reached: each on its own, or the signs alone, those of
@@ -79,6 +80,21 @@ public:
     bool FindNextMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
     bool FindNextSignMember(uint32_t search, tag_LX_GRP_MEMBER_DATA& member);
     bool FindMemberClose(uint32_t search);
+
+    // As long as it exists the file stays open: a folder of another computer takes its time for each opening.
+    class Reading {
+    public:
+        explicit Reading(CLxFileGroup& file) : m_file(file) { file.m_isBeingRead = true; }
+        ~Reading() {
+            m_file.m_isBeingRead = false;
+            if (!m_file.m_isExclusive) m_file.m_database.Close();
+        }
+        Reading(const Reading&) = delete;
+        Reading& operator=(const Reading&) = delete;
+
+    private:
+        CLxFileGroup& m_file;
+    };
 
     // Whether its folder does, which may lie on another computer. Windows ask before they open it.
     static bool Answers();
@@ -108,6 +124,7 @@ private:
     platform::Database m_database;
     bool m_isReadOnly = true;
     bool m_isExclusive = false;
+    bool m_isBeingRead = false;
     bool m_isOpen = false;  // for the caller; the file itself may be closed
 
     int32_t m_lastGroup = 0;  // that GetNextGroupID gave

@@ -207,6 +207,12 @@ TEST_F(GroupDatabase, MayBeReplacedUnderItsReaders) {
     ASSERT_EQ(platform::Copy(kPath, "C:\\Former.mdb"), 0u);
     EXPECT_TRUE(m_groups.DeleteGroup(reader.GetFirstGroupID(), true));
     EXPECT_TRUE(reader.IsValidGroupName("Old"));
+    {
+        const CLxFileGroup::Reading reading(reader);
+        EXPECT_EQ(reader.GetFirstGroupID(), -1);
+        Group("Of others");
+        EXPECT_FALSE(reader.IsValidGroupName("Of others")) << "they need not wait";
+    }
     EXPECT_EQ(platform::Replace("C:\\Former.mdb", kPath), 0u);
     EXPECT_FALSE(reader.IsValidGroupName("Old"));
 }

@@ -40,6 +40,7 @@ std::vector<Group> Nest(const std::map<int32_t, StoredGroup>& stored, const std:
 std::vector<Group> GroupEditor::Groups() {
     std::map<int32_t, StoredGroup> stored;
     std::vector<int32_t> ids, above;
+    const CLxFileGroup::Reading reading(m_database);
     for (int32_t id = m_database.GetFirstGroupID(); id >= 0; id = m_database.GetNextGroupID()) {
         StoredGroup group;
         if (!m_database.GetGroupInfo(id, group.info)) {
