@@ -7,6 +7,7 @@
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/window/printing.h"
+#include "platform/window/progress.h"
 
 namespace shell {
 
@@ -26,7 +27,11 @@ bool DataFolderAnswers() {
 }
 
 bool WriteText(const std::string& path, std::string_view text) {
-    const Error error = WriteWhole(path, text);
+    const auto write = [path, text = std::string(text)](Progress& progress) {
+        progress.Report(0, 0, path);
+        return WriteWhole(path, text);
+    };
+    const Error error = RunWithProgress(nullptr, FileName(path), write).value_or(kErrorOperationAborted);
     if (error) TellFailure(path, error, PromptIcon::Error);
     return error == 0;
 }
