@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/files/sql_locks.h"
 #include "platform/store/old_database.h"
@@ -95,10 +96,9 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     }
     if (error) return Note(error);
     // A reader needs the right to write as well, where it has it: to undo what a killed writer left half done.
-    auto native = NativePath(path);
     {
         const OnlyDatabase only(m_share.Descriptor());
-        error = native ? sql.Open(*native, SQLITE_OPEN_READWRITE, SqlLocks()) : kErrorPathNotFound;
+        error = sql.OpenStored(path, SQLITE_OPEN_READWRITE, SqlLocks());
     }
     if (error == kErrorSharingViolation && attempts > 0) return Open(path, how, attempts - 1);
     if (!error) error = EndLog();
@@ -237,8 +237,10 @@ Error Database::Connection::CopyTo(std::string_view path, bool overwrite) {
     if (exists && !overwrite) return Note(kErrorAlreadyExists);
     std::string fresh;
     Error error = MakeTempFile("new", fresh, FolderOf(path));
+    std::filesystem::path native;
+    if (!error) error = FindNativePath(fresh, native);
     if (error) return Note(error);
-    error = Note(sql.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{NativePath(fresh)->native()}).Finish());
+    error = Note(sql.Run("VACUUM INTO CAST(? AS TEXT)", SqlBytes{native.native()}).Finish());
     File copy;
     if (!error) error = Note(copy.Open(fresh, Access::ReadWrite, Share::ReadWrite));
     if (!error) error = Note(copy.Flush());
@@ -260,7 +262,9 @@ Error Database::Connection::CheckCopy(std::string_view path) const {
 Error Database::Connection::OpenOther(std::string_view path) {
     Error error = m_otherShare.Open(path, Access::ReadWrite, Share::ReadWrite);
     const OnlyDatabase only(m_otherShare.Descriptor());
-    if (!error) error = sql.Run("ATTACH CAST(? AS TEXT) AS other", SqlBytes{NativePath(path)->native()}).Finish();
+    std::filesystem::path native;
+    if (!error) error = FindNativePath(path, native);
+    if (!error) error = sql.Run("ATTACH CAST(? AS TEXT) AS other", SqlBytes{native.native()}).Finish();
     if (!error) error = Run("PRAGMA other.synchronous = EXTRA");
     return Note(error);
 }

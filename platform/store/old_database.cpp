@@ -192,7 +192,7 @@ Error ReplaceOldDatabase(std::string_view path) {
     if (error) return error;
     {
         SqlFile database;
-        error = database.Open(*NativePath(fresh), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+        error = database.OpenStored(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
         if (!error) error = ReadOldDatabase(old, database);
     }
     if (!error) error = WriteWhole(kept, [&](File& to) { return CopyAll(old.Descriptor(), to.Descriptor()); });

@@ -200,7 +200,7 @@ Error CopyReadable(SqlFile& from, std::string_view bytes, std::string_view empty
     if (error == kErrorInvalidData && !emptyOne.empty()) {
         SqlFile empty;
         definitions.clear();
-        error = empty.Open(*NativePath(emptyOne), SQLITE_OPEN_READWRITE);
+        error = empty.OpenStored(emptyOne, SQLITE_OPEN_READWRITE);
         if (!error) error = ReadDefinitions(empty, definitions);
     }
     if (!error) error = to.Run("BEGIN").Finish();
@@ -253,14 +253,14 @@ Error RepairDatabase(std::string_view path, RepairReport& report, std::string_vi
     {
         SqlFile damaged;
         const OnlyDatabase only(held.Descriptor());
-        error = damaged.Open(*NativePath(path), SQLITE_OPEN_READWRITE, SqlLocks());
+        error = damaged.OpenStored(path, SQLITE_OPEN_READWRITE, SqlLocks());
         if (!error) error = damaged.Check();
         if (error != kErrorInvalidData) return error;
         MappedFile stored;
         error = stored.Map(held, 0, false);
         if (!error) error = MakeTempFile("new", fresh, FolderOf(path));
         SqlFile mended;
-        if (!error) error = mended.Open(*NativePath(fresh), SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
+        if (!error) error = mended.OpenStored(fresh, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
         const std::string_view bytes(reinterpret_cast<const char*>(stored.Base()), stored.Size());
         if (!error) error = CopyReadable(damaged, bytes, emptyOne, mended, report);
     }

@@ -8,6 +8,7 @@
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
+#include "platform/files/native.h"
 #include "platform/files/sql_locks.h"
 
 namespace platform {
@@ -173,6 +174,12 @@ Error SqlFile::Open(const std::filesystem::path& path, int flags, const char* di
     Error error = ErrorOf(m_database, code);
     if (error) Close();
     return error;
+}
+
+Error SqlFile::OpenStored(std::string_view path, int flags, const char* disk) {
+    std::filesystem::path native;
+    const Error error = FindNativePath(path, native);
+    return error ? error : Open(native, flags, disk);
 }
 
 void SqlFile::Close() {

@@ -69,6 +69,7 @@ public:
     // `flags` are SQLITE_OPEN_READWRITE and so on. Views and triggers that others put into the file don't run: they
     // could take for ever, or all of the memory.
     Error Open(const std::filesystem::path& path, int flags, const char* disk = SqlDisk());  // or SqlLocks()
+    Error OpenStored(std::string_view path, int flags, const char* disk = SqlDisk());        // by its stored path
     void Close();
     bool IsOpen() const { return m_database != nullptr; }
     sqlite3* Get() const { return m_database; }
