@@ -254,8 +254,10 @@ bool CLxFileGroup::Operation::IsRecursiveInclude(int32_t group, int32_t member) 
            (Opened(rows.Open(kMembers.name, kIsBelow, {int64_t{group}, int64_t{member}})) && !rows.AtEnd());
 }
 
+// As it stands at one moment: others may be deleting a member, and the rest would be taken for missing behind it.
 CLxFileGroup::Members CLxFileGroup::Operation::MembersOf(int32_t group) {
     Members members;
+    m_isChange = m_database.Run("BEGIN") == 0;
     RecordSet rows(m_database);
     for (Find(rows, kMembers, {{"[GroupID]", int64_t{group}}}); !rows.AtEnd(); rows.MoveNext()) {
         tag_LX_GRP_MEMBER_DATA member;
