@@ -33,9 +33,9 @@ namespace fs = std::filesystem;
 constexpr char kDrive[] = "drive_c";
 constexpr const char* kFolders[] = {kDrive, "drives", "lines", "lines.next", "locks", "services", "shared", "sockets"};
 constexpr char kUsers[] = "users";  // each with a folder that nobody else can enter
-constexpr const char* kFiles[] = {"connected.groups", "events.log",    "events.old.log",
-                                  "missed.groups",    "obeyed.groups", "phonebook",
-                                  "received.groups",  "waiting.lists", "waiting.plays"};
+constexpr const char* kFiles[] = {"connected.groups", "ended.groups",  "events.log", "events.old.log",
+                                  "missed.groups",    "obeyed.groups", "phonebook",  "received.groups",
+                                  "waiting.lists",    "waiting.plays"};
 constexpr char kSettings[] = "settings";  // the group changes what its files say, and can't delete them
 constexpr char kCallKey[] = "calls.key";  // the administrator's, which the group only reads
 

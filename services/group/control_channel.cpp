@@ -31,10 +31,8 @@ constexpr int kPauseBeforeEnd = 100;  // for what is still on its way
 
 constexpr int kQuestions = 3;  // one may be lost
 constexpr size_t kMostAnswers = 10'000;
-constexpr size_t kMostLeft = 1000;
-constexpr size_t kFullInvitation = 300;                               // bytes
-constexpr size_t kMostInvited = 100;                                  // signs at once
-constexpr int64_t kReminded = 24 * 3600 * platform::kTicksPerSecond;  // some never come back
+constexpr size_t kFullInvitation = 300;  // bytes
+constexpr size_t kMostInvited = 100;     // signs at once
 
 constexpr std::array<const char*, 6> kConsoleTexts = {
     "Control : JOIN GROUP          ", "Control : TERMINATE GROUP        ", "Control : QUERY PORT              ",
@@ -127,7 +125,7 @@ bool CGsControlChannel::Connect(int32_t id) {
     for (GroupSign& sign : *signs) hosts.insert(sign.host = m_computer.network.ComputerAt(sign.host));
     const std::set<uint32_t> silent = TellEnd(port, hosts);
     for (uint32_t host : silent) hosts.erase(host);
-    RemindLater(port, silent);
+    m_computer.ended.Add(port, silent, EndedGroups::MayBe);
 
     const GroupOrigin origin{m_computer.network.OwnHost(), m_computer.multicast, id, *signs};
     if (!m_groups.AddGroup(LX_GROUP_SERVER, port, {}, origin)) return false;
@@ -167,13 +165,7 @@ void CGsControlChannel::End(uint16_t port) {
         m_ending = 0;
     }
     m_groups.RemoveGroup(port);  // where the network did not bring the word back
-    RemindLater(port, silent);
-}
-
-void CGsControlChannel::RemindLater(uint16_t port, const std::set<uint32_t>& silent) {
-    platform::Guard guard(m_lock);
-    for (uint32_t host : silent)
-        if (m_left.size() < kMostLeft) m_left[{host, port}] = platform::Ticks() + kReminded;
+    m_computer.ended.Add(port, silent, EndedGroups::Was);
 }
 
 // Who has still to hear of an earlier end hears of this one with all others, and is not waited for: there may be many
@@ -181,11 +173,8 @@ void CGsControlChannel::RemindLater(uint16_t port, const std::set<uint32_t>& sil
 std::set<uint32_t> CGsControlChannel::TellEnd(uint16_t port, std::set<uint32_t> hosts) {
     hosts.erase(kNoHost);
     std::set<uint32_t> silent;
-    {
-        platform::Guard guard(m_lock);
-        for (const auto& [computer, until] : m_left)
-            if (hosts.erase(computer.first)) silent.insert(computer.first);
-    }
+    for (const auto& [host, ended] : m_computer.ended.All())
+        if (hosts.erase(host)) silent.insert(host);
     hosts.insert(m_computer.network.OwnHost());
     platform::ByteWriter payload;
     payload.Write(port);
@@ -226,14 +215,8 @@ std::set<uint32_t> CGsControlChannel::Tell(ControlCommand command, Payloads payl
 
 // Who may still be in a former group of that port leaves that first, or its signs there would be in this one, too.
 void CGsControlChannel::Invite(CGsGroup& group, const std::set<uint32_t>& hosts) {
-    std::set<uint32_t> left;
-    {
-        platform::Guard guard(m_lock);
-        std::ranges::copy_if(hosts, std::inserter(left, left.end()), [&](uint32_t host) {
-            return m_left.contains({host, group.GetPort()});
-        });
-    }
-    SendAway(group.GetPort(), left);
+    for (const auto& [host, port] : m_computer.ended.All())
+        if (port == group.GetPort() && hosts.contains(host)) SendAway(port, {host});
     for (const auto& [host, payload] : InvitationsTo(group, hosts)) SendTo(host, kJoinGroup, payload);
 }
 
@@ -245,21 +228,12 @@ void CGsControlChannel::SendAway(uint16_t port, const std::set<uint32_t>& hosts)
 
 // Whoever is under way to some address may have turned out to be known by another one. Under the lock.
 void CGsControlChannel::FindComputers() {
-    const GroupNetwork& network = m_computer.network;
-    for (const auto& [left, until] : std::exchange(m_left, {}))
-        m_left[{network.ComputerAt(left.first), left.second}] = until;
-    for (const auto& [host, times] : std::exchange(m_unanswered, {})) m_unanswered[network.ComputerAt(host)] += times;
+    for (const auto& [host, times] : std::exchange(m_unanswered, {}))
+        m_unanswered[m_computer.network.ComputerAt(host)] += times;
 }
 
 void CGsControlChannel::RemindOfEnds() {
-    decltype(m_left) all;
-    {
-        platform::Guard guard(m_lock);
-        std::erase_if(m_left, [now = platform::Ticks()](const auto& left) { return left.second <= now; });
-        FindComputers();
-        all = m_left;
-    }
-    for (const auto& [left, until] : all) SendAway(left.second, {left.first});
+    for (const auto& [host, port] : m_computer.ended.All()) SendAway(port, {host});
 }
 
 void CGsControlChannel::Announce() {
@@ -318,7 +292,7 @@ uint16_t CGsControlChannel::FindFreePort(int32_t group) {
     platform::Guard guard(m_lock);
     std::set<uint16_t> used = m_usedPorts;
     used.insert(GetPort());
-    for (const auto& [computer, until] : m_left) used.insert(computer.second);
+    for (const auto& [host, port] : m_computer.ended.All()) used.insert(port);
     const size_t own = std::hash<std::string>()(m_computer.network.HostName()) % kPorts + static_cast<uint32_t>(group);
     for (size_t i = own; i < own + kPorts; ++i) {
         const auto port = static_cast<uint16_t>(kFirstPort + i % kPorts);
@@ -459,12 +433,8 @@ void CGsControlChannel::TakeResponse(uint32_t sender, platform::ByteReader& payl
             if (--unanswered->second == 0) m_unanswered.erase(unanswered);
         }
         if (m_unanswered.empty()) m_obeyed.Set();
-        // Older services don't name the port that they have left: they answer in the order of the reminders.
-        const auto left =
-            number ? m_left.find({sender, static_cast<uint16_t>(number)}) : m_left.lower_bound({sender, 0});
-        const bool isKnown = left != m_left.end() && left->first.first == sender;
-        if (isKnown && (isComing || command == kTerminateGroup)) m_left.erase(left);
     }
+    if (isComing || command == kTerminateGroup) m_computer.ended.Remove(sender, static_cast<uint16_t>(number));
     // What is asked again and again, or of everybody to be sure, is told only where it changed something.
     if (command == kTerminateGroup) isNews = status == LX_GROUP_SUCCESS || m_ending;
     if (!isNews && (command == kJoinGroup || command == kTerminateGroup)) return;

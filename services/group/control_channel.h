@@ -65,7 +65,6 @@ private:
     enum FirstTime { ToThem, ToAll };
     std::set<uint32_t> Tell(ControlCommand command, Payloads payloads, FirstTime firstTime = ToThem);
     std::set<uint32_t> TellEnd(uint16_t port, std::set<uint32_t> hosts);
-    void RemindLater(uint16_t port, const std::set<uint32_t>& silent);
 
     std::optional<std::vector<GroupSign>> ReadSigns(int32_t group);
     void FindOwnSigns(std::vector<GroupSign>& signs) const;
@@ -95,9 +94,6 @@ private:
     std::optional<std::vector<Answer>> m_answers;  // while they are awaited
     platform::Event m_answered{platform::Event::Auto};
     std::atomic<uint16_t> m_ending = 0;  // the port of the group that is being stopped here
-
-    // Computers that did not hear of the end of a group, with its port, and until when they are reminded.
-    std::map<std::pair<uint32_t, uint16_t>, int64_t> m_left;
     ControlCommand m_told = kControlResponse;
     std::map<uint32_t, int> m_unanswered;  // by computer, how often
     platform::Event m_obeyed{platform::Event::Auto};

@@ -301,6 +301,37 @@ TEST_F(Members, LeaveOutSignsThatWereTakenOutMeanwhile) {
     EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank"));
 }
 
+TEST_F(Members, FindTheirGroupWhereItWasAfterAPowerFailureThoughOneIsAway) {
+    AddComputers(3);
+    const int32_t id = AddGroup(2, 3);
+    network.Split({HostOf(3)});
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    const uint16_t port = Groups(1).GetPortOfGroup(id);
+    platform::Sleep(10'000);
+    Restart(1);
+    platform::Sleep(10'000);
+    EXPECT_EQ(Groups(1).GetPortOfGroup(id), port);
+}
+
+TEST_F(Members, ObeyNoGroupThatTheyWereTakenOutOfWhileTheyWereAway) {
+    AddComputers(3);
+    const int32_t id = AddGroup(2, 2);
+    CLxFileGroup database(false);
+    int32_t other = 0;
+    ASSERT_TRUE(database.AddSign({.name = "Sign3", .machine = "Computer3", .address = HostText(HostOf(3))}, &other));
+    ASSERT_TRUE(database.AddMember(id, other, LX_MEMBER_SIGN));
+    ASSERT_TRUE(Control(1).StartGroup(id));
+    network.Split({HostOf(3)});
+    ASSERT_TRUE(database.DeleteMember(id, other, LX_MEMBER_SIGN));
+    Groups(1).EndServedGroups([] {});
+    Restart(1);
+    platform::Sleep(10'000);
+    network.Join();
+    EXPECT_THAT(Blanked(1, id), ElementsAre("Sign2 blank"));
+    platform::Sleep(4000);
+    EXPECT_EQ(Groups(3).GetGroupCount(), 0);
+}
+
 // After a restart the groups of a server have the ports of each other.
 TEST_F(Members, ObeyNoOtherGroupThanTheirSignsAreIn) {
     AddComputers(2);

@@ -71,7 +71,10 @@ void GroupCare::ConnectAgain() {
     for (const int32_t group : m_computer.connected.All()) {
         if (m_stop.IsSet()) return;
         if (m_groups.IsGroupConnected(group)) continue;
-        if (!std::exchange(hasAsked, true)) m_control.AskForPorts();
+        if (!std::exchange(hasAsked, true)) {
+            m_control.RemindOfEnds();  // who answers meanwhile is there
+            m_control.AskForPorts();
+        }
         if (m_computer.database.Ask(false, &CLxFileGroup::WasGroupDeleted, group))
             m_control.StopGroup(group);
         else if (!m_control.Connect(group))

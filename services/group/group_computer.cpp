@@ -24,12 +24,14 @@ void GroupComputer::ReadSettings() {
 
 void GroupComputer::KeepIn(std::string_view folder, const KeptFile::Tell& tell) {
     connected.KeepIn(platform::Join(folder, "connected.groups"), tell);
+    ended.KeepIn(platform::Join(folder, "ended.groups"), tell);
     told.KeepIn(platform::Join(folder, "missed.groups"), tell);
     signs.KeepIn(platform::Join(folder, "obeyed.groups"), tell);
     files.KeepIn(platform::Join(folder, "received.groups"), tell);
 }
 
 void GroupComputer::Save() {
+    ended.Save();
     told.Save();
     signs.Save();
     files.Save();

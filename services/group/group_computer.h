@@ -8,6 +8,7 @@
 #include "libs/datafile/configuration.h"
 #include "platform/time/thread.h"
 #include "services/group/connected_groups.h"
+#include "services/group/ended_groups.h"
 #include "services/group/files/incoming_files.h"
 #include "services/group/files/offered_files.h"
 #include "services/group/group_log.h"
@@ -31,6 +32,7 @@ struct GroupComputer {
     GroupLog log = {};
     GroupingDatabase database = {};
     ConnectedGroups connected = {};
+    EndedGroups ended{network};
     std::atomic<uint16_t> transferCount = 0;  // files that were sent
 
     // Messages to groups. It begins anywhere, so that nobody takes them for those before a restart.
