@@ -14,10 +14,12 @@ using platform::Setting;
 
 namespace {
 
-// Programs that ask for the same again and again cost few writes.
-std::string ThisMinute() {
+// "133983508200000000 C:\Intro.SQX". Earlier versions, to which somebody may go back for a while, store what plays, but
+// no time: the one that stands there then belongs to something else. Programs that ask for the same again and again
+// cost few writes.
+std::string TimeOf(std::string_view file) {
     const int64_t now = platform::FileTimeNow();
-    return std::to_string(now - now % (60 * platform::kTicksPerSecond));
+    return std::to_string(now - now % (60 * platform::kTicksPerSecond)) + ' ' + std::string(file);
 }
 
 }  // namespace
@@ -30,8 +32,9 @@ std::string StoredState::ReadText(const char* name) const {
 ChosenPlay StoredState::ReadChosen() const {
     SignPlaySettings stored;
     CLxRegistry::GetAdvSignConfig(m_sign, stored);
+    const std::string time = ReadText("Power_Fail_Time");
     ChosenPlay chosen{.restsDark = ReadText("Power_Fail_Rest") == "BLANK",
-                      .since = std::atoll(ReadText("Power_Fail_Time").c_str())};
+                      .since = time.ends_with(' ' + stored.powerFailSequence) ? std::atoll(time.c_str()) : 0};
     if (stored.powerFailSequence.empty()) {
         if (stored.powerFailMode == LX_PLAY_BLANK) chosen.restsDark = true;  // all that earlier versions store
         if (stored.powerFailMode == LX_PLAY_STOP) chosen.play = {.code = LX_PLAY_STOP, .isEnd = true};
@@ -55,7 +58,7 @@ void StoredState::Note(std::initializer_list<Setting> values, OnDisk when) {
 
 void StoredState::NoteSequence(std::string_view file, uint32_t mode, uint32_t value) {
     Note({Setting::Text("Power_Fail_Sequence", file), Setting::Number("Power_Fail_Seq_Mode", mode),
-          Setting::Number("Power_Fail_Seq_Cnt", value), Setting::Text("Power_Fail_Time", ThisMinute())});
+          Setting::Number("Power_Fail_Seq_Cnt", value), Setting::Text("Power_Fail_Time", TimeOf(file))});
 }
 
 // What the sign rests in stays noted beneath what it plays then.
@@ -63,7 +66,7 @@ void StoredState::NoteEnd(uint32_t request) {
     const bool isDark = request == LX_PLAY_BLANK;  // so nothing is left that a schedule could end
     Note({Setting::Text("Power_Fail_Sequence", ""), Setting::Number("Power_Fail_Seq_Mode", request),
           Setting::Text("Power_Fail_Rest", isDark ? "BLANK" : ""),
-          Setting::Text("Power_Fail_Time", isDark ? "" : ThisMinute())});
+          Setting::Text("Power_Fail_Time", isDark ? "" : TimeOf({}))});
 }
 
 void StoredState::NoteChosen(const ChosenPlay& chosen) {

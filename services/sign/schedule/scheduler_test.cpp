@@ -334,10 +334,13 @@ TEST_F(Schedules, EndWhatWasPlayedByHandAlsoWhileTheSignIsOff) {
         return m_sign->State()->request.code;
     };
     EXPECT_EQ(askedAfterRestart(1), LX_PLAY_CONTINUOUS);
-    EXPECT_EQ(askedAfterRestart(2), LX_PLAY_BLANK);
-    m_sign->StopSequence(Store::Yes);
-    EXPECT_EQ(askedAfterRestart(2), LX_PLAY_STOP) << "the default sequence plays";
+    SuiteKey("Signs\\Main/North").SetText("Power_Fail_Sequence", "C:\\C.SQX");
+    EXPECT_EQ(askedAfterRestart(2), LX_PLAY_CONTINUOUS) << "an earlier version played it, nobody knows when";
+    m_sign->PlaySequence("C:\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::Yes);
     EXPECT_EQ(askedAfterRestart(3), LX_PLAY_BLANK);
+    m_sign->StopSequence(Store::Yes);
+    EXPECT_EQ(askedAfterRestart(3), LX_PLAY_STOP) << "the default sequence plays";
+    EXPECT_EQ(askedAfterRestart(4), LX_PLAY_BLANK);
     m_sign->StopSequence(Store::No);
     platform::SetDrivenClock(platform::FileTimeNow() + 600 * platform::kTicksPerSecond);
     platform::Sleep(1);
