@@ -21,6 +21,10 @@ namespace {
 
 // How long frames stay that operators hand over, in ticks of frames.
 constexpr uint32_t kShowTime = 10 * kFrameTicksPerSecond;
+// Pictures that stay longer aren't waited for when their sequence has to be read anew. Where there are several, each
+// has its turn first, also where the sequence is saved every minute.
+constexpr uint32_t kLongAlone = 60 * kFrameTicksPerSecond;
+constexpr uint32_t kLongAmongOthers = 3600 * kFrameTicksPerSecond;
 
 // Milliseconds
 constexpr int kBetweenAttempts = 5000;
@@ -320,14 +324,17 @@ void Loader::TellDamaged() {
 int Loader::TryAgain() {
     const bool succeeds = m_inquiry.TakeYes();
     const PlayRequest current = Current();
-    const bool isRepeated = current.code == LX_PLAY_CONTINUOUS || current.code == LX_PLAY_NUM_TIMES;
+    const bool isRepeated = current.IsForSequence() && current.code != LX_PLAY_SINGLE_STEP && !current.IsBlank();
     const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->Fits())) return platform::kForever;
     if (m_passToFinish) {
-        const uint32_t passes = m_state->shown.passes;
-        if (*m_passToFinish == passes) return kPassPoll;
+        const FrameOnShow shown = m_state->shown;
+        const bool isAlone =
+            current.code == LX_PLAY_SEL_FRAME || std::max(shown.frameCount, m_frames->LastFrame()) == 1;
+        const bool isLong = shown.header.holdTime > (isAlone ? kLongAlone : kLongAmongOthers);
+        if (*m_passToFinish == shown.passes && !isLong) return kPassPoll;
         m_passToFinish.reset();
-        ReadAnew(current, passes);
+        ReadAnew(current, shown.passes);
         return 0;
     }
     if (!succeeds) {

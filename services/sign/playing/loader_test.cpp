@@ -455,6 +455,28 @@ TEST_F(LoaderTest, WhatWasCorrectedIsSeenAtTheNextRound) {
     EXPECT_EQ(lit.back(), 0);
 }
 
+TEST_F(LoaderTest, WhatWasCorrectedIsSeenSoonWhereItsPictureStays) {
+    StartSign({.hasCard = true});
+    const struct {
+        uint32_t mode;
+        int frames;
+        uint32_t seconds;
+    } cases[] = {{LX_PLAY_CONTINUOUS, 1, 100}, {LX_PLAY_SEL_FRAME, 2, 100}, {LX_PLAY_CONTINUOUS, 2, 10'000}};
+    for (const auto& [mode, frames, seconds] : cases) {
+        for (const int bulbs : {1, 2}) {
+            SaveSequence("C:\\Notice.SQX", sign->Config(), frames, [&](int number, CLxGphFrame& frame) {
+                LightBulbs(frame.BulbData(), 10 * number + bulbs);
+                frame.GphHdr()->holdTime = seconds * kFrameTicksPerSecond;
+            });
+            if (bulbs == 1) {
+                ASSERT_TRUE(sign->PlaySequence("C:\\Notice.SQX", mode, 1, Store::No));
+            }
+            platform::Sleep(5000);
+            EXPECT_EQ(lit.back(), 10 + bulbs) << seconds;
+        }
+    }
+}
+
 // Else the ring would fill with it many times over, and show each as it was then.
 TEST_F(LoaderTest, WhatTookThePlaceOfALongerSequenceIsCorrectedAsSoon) {
     StartSign({.hasCard = true});
