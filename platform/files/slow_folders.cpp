@@ -48,7 +48,7 @@ std::string FolderFor(std::string_view path) {
     return std::string(path.substr(0, path.size() - FileName(path).size()));
 }
 
-bool IsHeldUp(const std::string& folder) {
+bool IsFolderHeldUp(std::string_view folder) {
     HeldUpWork& heldUp = AllHeldUp();
     const int64_t latest = Ticks() - kFolderPatience * kTicksPerMillisecond;
     Guard guard(heldUp.lock);
@@ -58,7 +58,7 @@ bool IsHeldUp(const std::string& folder) {
 }
 
 bool DoInTime(std::string folder, std::function<void()> work, int patience, const std::function<bool()>& isWanted) {
-    if (IsHeldUp(folder)) return false;
+    if (IsFolderHeldUp(folder)) return false;
     const int64_t start = Ticks();
     Thread thread("files", std::move(work));
     if (!thread.Exists()) return false;
@@ -114,6 +114,10 @@ bool Answers(std::string_view path) {
 
 void LeaveBehind(Thread work) {
     LeaveBehind({}, Ticks(), std::move(work));
+}
+
+bool IsHeldUp(std::string_view path) {
+    return IsFolderHeldUp(FolderFor(path));
 }
 
 bool DoInFolder(std::string_view path, std::function<void()> work, int patience,

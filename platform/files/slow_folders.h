@@ -23,6 +23,10 @@ inline constexpr int kFolderPatience = 3000;  // for any other; a database that 
 bool DoInFolder(std::string_view path, std::function<void()> work, int patience = kFolderPatience,
                 const std::function<bool()>& isWanted = {});
 
+// Whether its folder refuses work at once. Who goes there all the same waits as well: not again and again, or the
+// process runs out of threads one day.
+bool IsHeldUp(std::string_view path);
+
 void LeaveBehind(Thread work);  // that may wait for another computer for ever
 
 // What `read` gives, and an empty result where that takes too long.

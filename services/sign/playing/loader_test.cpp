@@ -9,6 +9,7 @@
 #include "libs/datafile/frames_testing.h"
 #include "platform/base/bytes.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/picture/video_testing.h"
 #include "platform/service/event_log.h"
 #include "services/sign/sign_testing.h"
@@ -475,6 +476,28 @@ TEST_F(LoaderTest, WhatWasCorrectedIsSeenSoonWhereItsPictureStays) {
             EXPECT_EQ(lit.back(), 10 + bulbs) << seconds;
         }
     }
+}
+
+// Each order would leave one more thread there, for as long as the folder doesn't answer.
+TEST_F(LoaderTest, LooksForNothingInAFolderThatHoldsOthersUp) {
+    StartSign({.hasCard = true});
+    ASSERT_EQ(platform::MakeFolder("C:\\Late"), 0u);
+    const auto save = [&](int bulbs) {
+        SaveSequence("C:\\Late\\A.SQX", sign->Config(), 1, [&](int, CLxGphFrame& frame) {
+            LightBulbs(frame.BulbData(), bulbs);
+            frame.GphHdr()->holdTime = 4;
+        });
+    };
+    save(1);
+    ASSERT_TRUE(sign->PlaySequence("C:\\Late\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    const auto answer = std::make_shared<platform::Event>();
+    EXPECT_FALSE(platform::DoInFolder("C:\\Late\\B.SQX", [answer] { answer->Wait(); }));
+    save(2);
+    platform::Sleep(10'000);
+    EXPECT_EQ(lit.back(), 1);
+    answer->Set();
+    platform::Sleep(1500);
+    EXPECT_EQ(lit.back(), 2);
 }
 
 // Else the ring would fill with it many times over, and show each as it was then.

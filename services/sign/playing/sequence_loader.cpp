@@ -22,7 +22,7 @@ constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long
 // 0 for a file that is not there.
 int64_t WriteTimeOf(const std::string& path) {
     platform::FileInfo file;
-    return platform::GetInfo(path, file) ? 0 : file.writeTime;
+    return platform::IsHeldUp(path) || platform::GetInfo(path, file) ? 0 : file.writeTime;
 }
 
 }  // namespace
@@ -126,8 +126,8 @@ SequenceLoader::Unplayed SequenceLoader::LookAt(const std::string& path) const {
 
 std::function<bool()> SequenceLoader::HasChanged(const Unplayed& file) const {
     return [file, sign = m_sign] {
-        return FrameSource::Open(file.path, sign, {}) ||
-               FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign;
+        return !platform::IsHeldUp(file.path) && (FrameSource::Open(file.path, sign, {}) ||
+                                                  FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign);
     };
 }
 
