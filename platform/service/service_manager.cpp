@@ -51,12 +51,13 @@ void AddDependents(std::string_view name, std::vector<ServiceEntry>& left, std::
     }
 }
 
-// Until the system has made the service's process, the service reads as stopped.
-Error StartBySystem(const ServiceEntry& entry) {
+// Starts or stops a service. Until the system gets there, it reads as before.
+Error LetSystem(Error (*act)(std::string_view name), std::string_view name) {
     constexpr int kPatience = 5'000;  // milliseconds
-    if (Error error = StartSystemService(entry.name)) return error;
+    const ServiceState former = ServiceRun::Read(name).state;
+    if (Error error = act(name)) return error;
     const int64_t until = Ticks() + kPatience * kTicksPerMillisecond;
-    while (ServiceRun::Read(entry.name).state == ServiceState::Stopped && Ticks() < until) Sleep(5);
+    while (ServiceRun::Read(name).state == former && Ticks() < until) Sleep(5);
     return 0;
 }
 
@@ -104,7 +105,7 @@ Error ServiceManager::Start(std::string_view name, const std::vector<std::string
     if (IsRootShared()) {
         if (!arguments.empty()) return kErrorInvalidParameter;
         const bool isStopped = ServiceRun::Read(name).state == ServiceState::Stopped;
-        return isStopped ? StartBySystem(*entry) : kErrorServiceAlreadyRunning;
+        return isStopped ? LetSystem(StartSystemService, name) : kErrorServiceAlreadyRunning;
     }
     auto run = ServiceRun::Begin(name);
     if (!run) return kErrorServiceAlreadyRunning;
@@ -132,12 +133,12 @@ Error ServiceManager::Stop(std::string_view name) {
             break;
     }
     if (!ActiveDependents(name).empty()) return kErrorDependentServicesRunning;
+    // Whoever shares the root can put another socket in the place of the service's, which never answers.
+    if (IsRootShared()) return LetSystem(StopSystemService, name);
     Binding binding;
     const std::string endpoint = ControlEndpoint(name);
     binding.Bind(".", {endpoint.c_str(), 0, binding});
-    const Error error = RequestStop(binding);
-    // Whoever shares the root can delete the service's socket.
-    return error && IsRootShared() ? StopSystemService(name) : error;
+    return RequestStop(binding);
 }
 
 }  // namespace platform
