@@ -44,7 +44,7 @@ bool OperatorsMay(const fs::path& folder, mode_t right) {
     return stat(folder.c_str(), &about) == 0 && OperatorsHave(about, right) && ClosedAbove(folder).empty();
 }
 
-// Operators may put a link on the way to the item before root types its line. They can't replace this folder, and
+// Operators may put a link on the way to the item before root types its lines. They can't replace this folder, and
 // "find" follows no links below it.
 static fs::path TopOfOperators(const fs::path& item) {
     fs::path top = item;
@@ -59,11 +59,12 @@ std::string LinesToOpen(const fs::path& item, gid_t group) {
     const struct group* members = getgrgid(group);
     struct stat about = {};
     lstat(item.c_str(), &about);
+    const fs::path top = TopOfOperators(item);
     std::string lines;
-    for (const fs::path& above : ClosedAbove(item)) lines += "    chmod o+x " + QuotedForShell(above) + "\n";
-    return lines + "    find " + QuotedForShell(TopOfOperators(item)) + " -samefile " + QuotedForShell(item) +
-           " -execdir chgrp -R " + (members ? members->gr_name : std::to_string(group)) + " {} +  # belongs to " +
-           NameOfUser(about.st_uid) + "\n";
+    for (const fs::path& above : ClosedAbove(top)) lines += "    chmod o+x " + QuotedForShell(above) + "\n";
+    return lines + "    find " + QuotedForShell(top) + " -samefile " + QuotedForShell(item) + " -execdir chgrp -R " +
+           (members ? members->gr_name : std::to_string(group)) + " {} +  # belongs to " + NameOfUser(about.st_uid) +
+           "\n";
 }
 
 std::string NotesOn(const std::vector<fs::path>& closed, gid_t group) {

@@ -109,18 +109,34 @@ int GiveRightsToGroup(const fs::path& path, const struct stat& now) {
     return !isFolder || (isShared && HasRightsOfNew(path)) ? 0 : GiveToGroup(path);
 }
 
-int Share(const fs::path& path, uid_t owner, gid_t group) {
-    const struct stat now = About(path);
-    if (S_ISLNK(now.st_mode)) return 0;
-    if (lchown(path.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
-    return GiveRightsToGroup(path, now);
+// Others could put a link in the way of a walk by names: it holds what it has found, and never follows one.
+template <class Act>
+void ForEachIn(const fs::path& held, Act act) {
+    const std::unique_ptr<DIR, int (*)(DIR*)> names(opendir(held.c_str()), closedir);
+    while (const dirent* entry = names ? readdir(names.get()) : nullptr) {
+        const std::string_view name = entry->d_name;
+        if (name == "." || name == "..") continue;
+        act(OwnedFd(openat(dirfd(names.get()), entry->d_name, O_PATH | O_NOFOLLOW | O_CLOEXEC)));
+    }
+}
+
+// An item of a root that isn't shared yet, with all that lies in it. Its former owner may be somebody else.
+int Share(const OwnedFd& item, uid_t owner, gid_t group) {
+    struct stat now;
+    if (!item || fstat(*item, &now) || S_ISLNK(now.st_mode)) return 0;
+    const fs::path held = PathOfOpen(*item);
+    if (chown(held.c_str(), now.st_uid ? now.st_uid : owner, group)) return errno;
+    int why = GiveRightsToGroup(held, now);
+    if (S_ISDIR(now.st_mode))
+        ForEachIn(held, [&](const OwnedFd& below) { why = why ? why : Share(below, owner, group); });
+    return why;
 }
 
 // What is made in a shared folder is its group's from the start. Whoever moves something there could take it from
 // others: also from root, who may have left files in his folder that nobody else is to read.
 bool MayBeShared(const struct stat& now, gid_t group) {
     if (now.st_gid == group) return true;
-    if (now.st_uid == 0) return S_ISDIR(now.st_mode) || now.st_mode & (S_IRWXG | S_IRWXO);
+    if (now.st_uid == 0) return S_ISDIR(now.st_mode) || now.st_mode & S_IROTH;
     const passwd* owner = getpwuid(now.st_uid);
     if (!owner) return true;
     std::array<gid_t, 1024> groups;
@@ -130,9 +146,8 @@ bool MayBeShared(const struct stat& now, gid_t group) {
     return std::find(groups.begin(), end, group) != end;
 }
 
-// Members could put a link in the way of the walk: it holds what it has found, and never follows one. What has a second
-// name may lie elsewhere. Where the administrator's link leads, or on another `disk`, there may be more than the data
-// of signs.
+// What has a second name may lie elsewhere. Where the administrator's link leads, or on another `disk`, there may be
+// more than the data of signs.
 void ShareWhatCame(const OwnedFd& item, dev_t disk, gid_t group, std::vector<fs::path>& closed) {
     struct stat now;
     if (!item || fstat(*item, &now)) return;
@@ -147,14 +162,7 @@ void ShareWhatCame(const OwnedFd& item, dev_t disk, gid_t group, std::vector<fs:
     }
     if (now.st_gid != group && chown(held.c_str(), now.st_uid, group)) return;
     GiveRightsToGroup(held, now);
-    if (!isFolder) return;
-    const std::unique_ptr<DIR, int (*)(DIR*)> names(opendir(held.c_str()), closedir);
-    while (const dirent* entry = names ? readdir(names.get()) : nullptr) {
-        const std::string_view name = entry->d_name;
-        if (name == "." || name == "..") continue;
-        const OwnedFd below(openat(dirfd(names.get()), entry->d_name, O_PATH | O_NOFOLLOW | O_CLOEXEC));
-        ShareWhatCame(below, now.st_dev, group, closed);
-    }
+    if (isFolder) ForEachIn(held, [&](const OwnedFd& below) { ShareWhatCame(below, now.st_dev, group, closed); });
 }
 
 void ShareWhatCame(const fs::path& folder, std::vector<fs::path>& closed) {
@@ -166,16 +174,11 @@ void ShareWhatCame(const fs::path& folder, std::vector<fs::path>& closed) {
                   closed);
 }
 
-// Its members could put links in the way of a walk through a root that is shared already, and it needs none.
 int ShareContents(const fs::path& root, uid_t owner, gid_t group) {
     std::error_code error;
-    fs::recursive_directory_iterator at(root, error), end;
-    for (; !error && at != end; at.increment(error)) {
-        if (at->path().parent_path() == root / kUsers)
-            at.disable_recursion_pending();
-        else if (int why = Share(at->path(), owner, group))
-            return why;
-    }
+    for (const auto& entry : fs::directory_iterator(root, error))
+        if (entry.path() != root / kUsers)
+            if (int why = Share(OpenRootFile(entry.path(), O_PATH), owner, group)) return why;
     return error.value();
 }
 

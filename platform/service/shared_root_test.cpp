@@ -405,19 +405,24 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
         EXPECT_TRUE(OperatorsMay(folder, S_IWOTH)) << closed;
     }
 
-    const fs::path secret = drive / "secret", copied = drive / "copied";
-    for (const fs::path& file : {secret, copied}) {
+    const std::pair<fs::path, fs::perms> kFiles[] = {{drive / "secret", fs::perms(0600)},
+                                                     {drive / "of a group", fs::perms(0640)},
+                                                     {drive / "copied", fs::perms(0644)}};
+    for (const auto& [file, rights] : kFiles) {
         std::ofstream(file) << "what root left in the folder of an operator";
         ASSERT_EQ(chown(file.c_str(), 0, 0), 0);
-        fs::permissions(file, fs::perms(file == secret ? 0600 : 0644));
+        fs::permissions(file, rights);
     }
     const fs::path forOne = drive / "for one";
     std::ofstream{forOne};
     const ListForOneMore list;
     ASSERT_EQ(setxattr(forOne.c_str(), "system.posix_acl_access", &list, sizeof list, 0), 0);
-    EXPECT_THAT(Renew(), HasSubstr(secret.string()));
-    EXPECT_EQ(fs::status(secret).permissions(), fs::perms(0600));
-    EXPECT_EQ(fs::status(copied).permissions(), fs::perms(0660));
+    const std::string told = Renew();
+    for (const auto& [file, rights] : kFiles) {
+        const bool isForAll = rights == fs::perms(0644);
+        EXPECT_EQ(fs::status(file).permissions(), isForAll ? fs::perms(0660) : rights) << file;
+        EXPECT_EQ(told.find("-samefile " + QuotedForShell(file)) == told.npos, isForAll) << file;
+    }
     EXPECT_EQ(OtherProcess([&] { return BecomeUser(12'343, kOperators) && std::ifstream(forOne); }).Result(), 0);
 }
 
@@ -440,6 +445,39 @@ TEST(SharedRoot, TellsCommandsThatOperatorsCannotLeadElsewhere) {
     struct stat about;
     ASSERT_EQ(stat(secret.c_str(), &about), 0);
     EXPECT_EQ(about.st_gid, 0u);
+    fs::permissions(elsewhere.Folder(), fs::perms(0700));
+    EXPECT_EQ(LinesToOpen(folder / "secret", kOperators), told);  // nothing that opens the folder there
+}
+
+// Whoever has tried the suite before may still own what was moved here.
+TEST(SharedRoot, TakesOverNothingThatAFormerOwnerLeadsTo) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot elsewhere, root;
+    fs::permissions(elsewhere.Folder(), fs::perms(0755));
+    const fs::path drive = root.Folder() / "drive_c", secret = elsewhere.Folder() / "secret";
+    std::ofstream{secret};
+    fs::permissions(secret, fs::perms(0600));
+    OtherProcess owner([&] {
+        const fs::path shown = drive / "Lib", hidden = drive / "Other";
+        fs::create_directories(shown);
+        std::ofstream(shown / "secret");
+        fs::create_symlink(elsewhere.Folder(), hidden);
+        for (const fs::path& item : {root.Folder(), drive, shown, shown / "secret"})
+            if (chown(item.c_str(), 12'343, kStrangers)) return 1;
+        if (!BecomeUser(12'343, kStrangers)) return 2;
+        OtherProcess::LetGoOn();
+        for (;;) renameat2(AT_FDCWD, shown.c_str(), AT_FDCWD, hidden.c_str(), RENAME_EXCHANGE);
+    });
+    for (int i = 0; i < 200; ++i) {
+        fs::permissions(root.Folder(), fs::perms(0755));  // as if it came anew
+        if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    }
+    owner.Kill();
+    struct stat about;
+    ASSERT_EQ(stat(secret.c_str(), &about), 0);
+    EXPECT_EQ(about.st_uid, 0u);
+    EXPECT_EQ(about.st_mode & 0777, 0600u);
 }
 
 // Members could once put a link in the place of the drive.
