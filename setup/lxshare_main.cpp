@@ -1,5 +1,5 @@
-// Keeps the root of an installed computer open to all who operate it, whatever they copy there. Runs until it is
-// ended.
+// Keeps the root of an installed computer open to all who operate it, whatever they copy there. Signals end it at once,
+// also where a share hangs that it looks at: the next one does what it has left.
 #include <algorithm>
 #include <filesystem>
 #include <utility>
@@ -11,7 +11,6 @@
 #include "platform/service/shared_root.h"
 #include "platform/service/system_services.h"
 #include "platform/time/clock.h"
-#include "platform/time/end_signals.h"
 #include "platform/time/event.h"
 #include "platform/time/folder_watch.h"
 
@@ -26,20 +25,20 @@ int main() {
     constexpr int kPause = 1000;        // milliseconds between two looks at least, and most of the time
     constexpr int kDiskPause = 10'000;  // between two looks for another disk
     constexpr int64_t kRightsPause = 300 * platform::kTicksPerSecond;  // nobody tells when rights are changed
-    platform::EndSignals signals;
     const std::filesystem::path drive = platform::RootFolder("drive_c");
-    for (int happened = -1; happened != 0;) {
+    for (;;) {
         const auto watched = Identity(drive);
         platform::FolderWatch watch(drive, true, true);
+        bool hasChanged;
         do {
             watch.Arm();
             const int64_t start = platform::Ticks();
             if (const passwd* services = getpwnam(platform::kServiceAccount))
                 platform::ShareWhatCame(services->pw_uid, services->pw_gid);
             const auto took = static_cast<int>((platform::Ticks() - start) / platform::kTicksPerMillisecond);
-            do happened = platform::WaitAny({&signals.Came(), &watch.Changed()}, kDiskPause);
-            while (happened < 0 && Identity(drive) == watched && platform::Ticks() - start < kRightsPause);
-            if (signals.Came().Wait(std::max(kPause, 20 * took))) happened = 0;
-        } while (happened > 0);
+            do hasChanged = watch.Changed().Wait(kDiskPause);
+            while (!hasChanged && Identity(drive) == watched && platform::Ticks() - start < kRightsPause);
+            platform::Sleep(std::max(kPause, 20 * took));
+        } while (hasChanged);
     }
 }

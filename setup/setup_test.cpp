@@ -6,7 +6,10 @@
 #include "platform/base/prompt.h"
 #include "platform/service/account_password.h"
 #include "platform/service/host_tools.h"
+#include "platform/service/other_program.h"
+#include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
+#include "platform/time/clock.h"
 #include "setup/accounts.h"
 #include "setup/old_settings.h"
 
@@ -40,6 +43,22 @@ TEST(OldSettings, ComeFromTheLatestEarlierVersion) {
     EXPECT_EQ(LxCopyOldReg(), kNoDestination) << "it exists";
     EXPECT_EQ(Below(Hive::Machine, "V5.0"), before);
     EXPECT_EQ(LxCopyRegKey(Hive::Machine, kSuite, "", "V6.0"), kBadArguments);
+}
+
+// The sign service of a new version starts after it.
+TEST(SharedFiles, EndAtOnceThoughAShareHangsThere) {
+    platform::TestRoot root;
+    const std::filesystem::path behind = root.Folder() / "behind", at = root.Folder() / "drive_c" / "share";
+    for (const std::filesystem::path& folder : {behind, at}) std::filesystem::create_directories(folder);
+    platform::QuietShare share(behind, at);
+    if (!share.IsThere()) GTEST_SKIP() << "nobody may mount here";
+    share.Hang();
+    platform::OtherProgram program;
+    const auto own = std::filesystem::read_symlink("/proc/self/exe");
+    ASSERT_EQ(program.StartNative(own.parent_path() / "LxShare"), 0u);
+    platform::Sleep(100);
+    program.AskToEnd();
+    EXPECT_TRUE(program.Ended().Wait(3000));
 }
 
 // The tools of the host are not run, but written down; "root" and the group "users" are there on every system.
