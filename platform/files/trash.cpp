@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <fstream>
 #include <iterator>
 #include <map>
 #include <mutex>
@@ -15,6 +14,7 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/base/file_time.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/databases.h"
 #include "platform/files/disk_kind.h"
@@ -68,6 +68,23 @@ Trash TrashOn(const fs::path& folder) {
     return {top / (".Trash-" + std::to_string(geteuid())), top};
 }
 
+// Whoever else writes on that disk could put a link in the place of each folder.
+OwnedFd OpenOwnFolder(const fs::path& folder) {
+    mkdir(folder.c_str(), 0700);
+    OwnedFd opened = OpenRootFile(folder, O_PATH | O_DIRECTORY);
+    struct stat about;
+    if (opened && (fstat(*opened, &about) != 0 || about.st_uid != geteuid())) opened.Close();
+    return opened;
+}
+
+struct OpenTrash {
+    explicit OpenTrash(const Trash& trash) : folder(OpenOwnFolder(trash.folder)) {}
+
+    const OwnedFd folder;
+    const OwnedFd info = OpenOwnFolder(PathOfOpen(*folder) / "info");
+    const OwnedFd files = OpenOwnFolder(PathOfOpen(*folder) / "files");
+};
+
 bool IsPlain(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '-' && c <= '9') || c == '_';
 }
@@ -89,20 +106,19 @@ std::string Note(const fs::path& place) {
 // `put` brings the file to its place in the trash.
 Error Put(const Trash& trash, const fs::path& file, std::string_view mark,
           const std::function<Error(const fs::path& place)>& put) {
-    if (trash.folder.empty() || !MakeOwnFolder(trash.folder) || !MakeOwnFolder(trash.folder / "info") ||
-        !MakeOwnFolder(trash.folder / "files"))
-        return kErrorAccessDenied;
+    const OpenTrash open(trash);
+    if (!open.info || !open.files) return kErrorAccessDenied;
     const std::string note = Note(trash.top.empty() ? file : file.lexically_relative(trash.top)).append(mark);
     for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
         // Programs bring a file of one name every minute, for years.
         std::string name = file.stem().native().substr(0, kLongestStem);
         if (attempt > 0) name += "." + std::to_string(FileTimeNow() + attempt);
         name += file.extension().native().substr(0, kLongestEnding);
-        const fs::path info = trash.folder / "info" / (name + ".trashinfo");
-        const OwnedFd notes(open(info.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        const fs::path info = PathOfOpen(*open.info) / (name + ".trashinfo");
+        const OwnedFd notes(::open(info.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         if (!notes && errno == EEXIST) continue;
         if (!notes) return ErrorFromErrno(errno);
-        const fs::path place = trash.folder / "files" / name;
+        const fs::path place = PathOfOpen(*open.files) / name;
         struct stat taken;
         Error error = lstat(place.c_str(), &taken) == 0 ? kErrorFileExists : ErrorFromErrno(errno);
         if (error == kErrorFileNotFound) error = WriteAll(*notes, note.data(), note.size());
@@ -155,15 +171,13 @@ Error PutAway(const fs::path& file, std::string_view mark, TrashOf disk, const G
 }
 
 // The notes of what KeepInTrash put there, the oldest first.
-std::vector<fs::path> PassingNotes(const Trash& trash) {
+std::vector<fs::path> PassingNotes(const OpenTrash& trash) {
     std::vector<std::pair<int64_t, fs::path>> notes;
     std::error_code error;
-    for (fs::directory_iterator entry(trash.folder / "info", error), end; !error && entry != end;
+    for (fs::directory_iterator entry(PathOfOpen(*trash.info), error), end; !error && entry != end;
          entry.increment(error)) {
         struct stat status;
-        std::ifstream file(entry->path());
-        const std::string text{std::istreambuf_iterator<char>(file), {}};
-        if (text.ends_with(kPassing) && lstat(entry->path().c_str(), &status) == 0)
+        if (ReadRootFile(entry->path()).ends_with(kPassing) && lstat(entry->path().c_str(), &status) == 0)
             notes.emplace_back(FileTimeOf(status.st_mtim), entry->path());
     }
     std::ranges::sort(notes);
@@ -194,9 +208,11 @@ bool MakeRoom(const fs::path& folder, uint64_t bytes) {
     std::lock_guard guard(g_lock);
     if (const auto kept = g_kept.find(trash.folder); kept != g_kept.end() && kept->second == FileTimeOf(status.st_mtim))
         return false;
-    for (const fs::path& note : PassingNotes(trash)) {
+    const OpenTrash open(trash);
+    if (!open.info || !open.files) return false;
+    for (const fs::path& note : PassingNotes(open)) {
         std::error_code error;
-        fs::remove_all(trash.folder / "files" / note.stem(), error);
+        fs::remove_all(PathOfOpen(*open.files) / note.stem(), error);
         if (!error) unlink(note.c_str());
         if (HasRoom(folder, bytes, kClearedPart)) return true;
     }

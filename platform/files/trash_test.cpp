@@ -46,6 +46,22 @@ TEST(Trash, GivesUpWhatProgramsKeepThereWhenRoomIsNeeded) {
     });
 }
 
+// Operators share some disks.
+TEST(Trash, LosesNothingToWhichOthersHaveLedIt) {
+    WithSmallDisk([](const fs::path& home, const fs::path& disk) {
+        const fs::path trash = disk / (".Trash-" + std::to_string(geteuid())), diary = home / "diary";
+        std::ofstream(disk / "diary") << std::string(4 << 20, 'x');
+        if (KeepInTrash(disk / "diary", TrashOf::ItsDisk)) return 1;
+        std::ofstream(diary) << "dear diary";
+        fs::rename(trash / "files", trash / "former");
+        fs::create_symlink(home, trash / "files");
+        std::ignore = MakeRoom(disk, 18 << 20);
+        std::ofstream(disk / ".profile") << "1";
+        if (!KeepInTrash(disk / ".profile", TrashOf::ItsDisk)) return 2;
+        return fs::exists(diary) && !fs::exists(home / ".profile") ? 0 : 3;
+    });
+}
+
 // Nobody may write there but into a folder, or it is another computer's.
 TEST(Trash, TakesCopiesFromDisksWithoutOne) {
     WithSmallDisk([](const fs::path& home, const fs::path& disk) {

@@ -1,9 +1,9 @@
 #include "platform/service/switch_services.h"
 
-#include <fstream>
 #include <utility>
 #include <vector>
 
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/service/event_log.h"
 #include "platform/service/service_manager.h"
@@ -60,9 +60,9 @@ std::string WhyServiceEnded(std::string_view name) {
     const Error error = ServiceManager::Status(name).exitCode;
     if (!error) return {};
     const std::string head = '\t' + FailureHead(name, error) + ' ';
-    std::ifstream log(EventLogFile());
+    const std::string log = ReadRootFile(EventLogFile());
     std::string why;
-    for (std::string line; std::getline(log, line);)
+    for (const std::string_view line : Split(log, "\n"))
         if (const size_t at = line.find(head); at != line.npos) why = FromUtf8(line.substr(at + head.size()));
     return why.empty() ? ErrorSentence(error) : why;
 }
