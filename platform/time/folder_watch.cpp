@@ -4,8 +4,13 @@
 #include <cerrno>
 #include <map>
 #include <optional>
+#include <string>
 
+#include <fcntl.h>
+#include <linux/openat2.h>
 #include <sys/inotify.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 #include "platform/base/descriptor.h"
 #include "platform/time/descriptors.h"
@@ -56,10 +61,16 @@ FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersC
     watched->Arm();
 }
 
-// True when there are files in it already: those of a folder that has just appeared count as made.
+// True when there are files in it already: those of a folder that has just appeared count as made. Somebody may have
+// put a link in its place meanwhile, and all that is behind that would be watched.
 bool FolderWatch::State::Add(const fs::path& folder) {
     constexpr uint32_t kMask = kAppears | kVanishes | IN_MODIFY | IN_MOVE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
-    int watch = inotify_add_watch(*descriptor, folder.c_str(), kMask);
+    constexpr open_how kWithoutLinks{O_PATH | O_DIRECTORY | O_CLOEXEC, 0, RESOLVE_NO_SYMLINKS};
+    const OwnedFd top(open(root.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    const fs::path way = folder.lexically_relative(root);
+    const OwnedFd held(static_cast<int>(syscall(SYS_openat2, *top, way.c_str(), &kWithoutLinks, sizeof kWithoutLinks)));
+    const fs::path place = "/proc/self/fd/" + std::to_string(*held);
+    int watch = inotify_add_watch(*descriptor, place.c_str(), kMask);
     if (watch < 0) {
         if (folder == root || errno == ENOSPC) isWatching = false;
         return false;
@@ -69,11 +80,11 @@ bool FolderWatch::State::Add(const fs::path& folder) {
 
     bool hasFiles = false;
     std::error_code error;
-    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry(place, error), end; !error && entry != end; entry.increment(error)) {
         std::error_code vanished;
         // Folders tell the kinds of their entries; to ask for each takes minutes on some shares.
         bool isFolder = !entry->is_symlink(vanished) && entry->is_directory(vanished);
-        if (!isFolder || Add(entry->path())) hasFiles = true;
+        if (!isFolder || Add(folder / entry->path().filename())) hasFiles = true;
     }
     return hasFiles;
 }

@@ -68,6 +68,18 @@ TEST(FolderWatch, KeepsWhatHappensUntilItIsArmed) {
     EXPECT_FALSE(watch.Changed().IsSet());
 }
 
+TEST(FolderWatch, FollowsNoLinkThatTakesThePlaceOfAFolder) {
+    TestRoot root, elsewhere;
+    DrivenClock clock;
+    FolderWatch watch(root.Folder(), true, true);
+    fs::create_directory(root.Folder() / "new");
+    fs::remove(root.Folder() / "new");
+    fs::create_directory_symlink(elsewhere.Folder(), root.Folder() / "new");
+    EXPECT_TRUE(Tells(watch));
+    Write(elsewhere.Folder() / "a", "x");
+    EXPECT_FALSE(Tells(watch));
+}
+
 TEST(FolderWatch, FollowsSubfolders) {
     TestRoot root, elsewhere;
     DrivenClock clock;
