@@ -36,9 +36,12 @@ std::vector<std::string> Words(std::string_view line) {
 }
 
 // Setup programs are the administrator's, and on an installed computer all operators put files into its data folder.
+// They could change a link, too, as soon as it was followed.
 std::optional<std::filesystem::path> Trusted(std::optional<std::filesystem::path> file) {
-    if (file && platform::IsRootShared() && !platform::IsAdministratorsOwn(*file)) file.reset();
-    return file;
+    if (!file || !platform::IsRootShared()) return file;
+    std::error_code missing;
+    file = std::filesystem::canonical(*file, missing);
+    return platform::IsAdministratorsOwn(*file) ? file : std::nullopt;
 }
 
 RegisterResult Warn(std::string_view path, const char* text, RegisterResult result) {
