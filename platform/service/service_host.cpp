@@ -7,6 +7,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "platform/base/root.h"
 #include "platform/base/text.h"
@@ -27,11 +28,21 @@ namespace {
 constexpr int kDependencyPatience = 30'000;  // milliseconds for the services that this one needs
 constexpr uint32_t kStopHint = 3'000;        // milliseconds for the first sign of a stop that goes on
 
+constexpr char kNotByRoot[] =
+    "Operators could have it read and write whatever root may. Run it as the system does:\n"
+    "runuser -u orvid -g orvid -G audio -G dialout -- %s -debug";
+
 // Of a program that has printed what went wrong.
 int ResultOf(const std::string& failure) {
     if (failure.empty()) return EXIT_SUCCESS;
     PrintToConsole(failure + '\n');
     return EXIT_FAILURE;
+}
+
+// Whoever runs a service, he may do more than those who tell it what to read and write.
+void WorkForOperators() {
+    struct stat root;
+    if (stat(RootFolder().c_str(), &root) == 0) ReadOnlyFor(root.st_gid);
 }
 
 // Gives a start or stop twice the time that the service asks for.
@@ -85,8 +96,7 @@ ServiceHost::ServiceHost(ServiceDescription description) : m_state(new State(std
             PrintToConsole((refusal.empty() ? name + " cannot start. " + why : refusal) + '\n');
             _exit(EXIT_FAILURE);
         }
-        struct stat root;
-        if (stat(RootFolder().c_str(), &root) == 0) ReadOnlyFor(root.st_gid);
+        WorkForOperators();
     } else {
         if (const pid_t service = fork()) _exit(service < 0);
         m_state->run.emplace(OwnedFd(std::atoi(record)));
@@ -145,7 +155,9 @@ int ServiceHost::Main(int argc, char** argv) {
             return ResultOf(state.EnsureSettings(*this) ? InstallService(state.description, [this] { Installed(); })
                                                         : SettingsRefusal(Hive::Machine));
         if (EqualNoCase(first.substr(1), "remove")) return ResultOf(RemoveService(state.description));
-        if (EqualNoCase(first.substr(1), "debug")) return state.RunInForeground(*this, arguments);
+        if (EqualNoCase(first.substr(1), "debug"))
+            return geteuid() == 0 && IsRootShared() ? ResultOf(Format(kNotByRoot, state.description.banner.c_str()))
+                                                    : state.RunInForeground(*this, arguments);
     }
     const char* banner = state.description.banner.c_str();
     PrintToConsole(Format("%s -install          to install the service\n", banner) +
@@ -208,6 +220,7 @@ void ServiceHost::State::RunOnce(ServiceHost& host, const std::vector<std::strin
 
 int ServiceHost::State::RunInForeground(ServiceHost& host, const std::vector<std::string>& arguments) {
     isDebug = true;
+    if (IsRootShared()) WorkForOperators();
     EnableConsoleStatus(description.color);
     PrintToConsole(Format("Debugging %s.\n", DisplayName()));
     RunOnce(host, arguments);

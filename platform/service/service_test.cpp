@@ -125,6 +125,8 @@ TEST_F(Service, IsStartedByTheSystemAloneWhereOperatorsShareTheRoot) {
     EXPECT_EQ(Processes("LxBase").size(), 0u);
     const char refusal[] = "Only the administrator installs and removes services on this computer.\n";
     for (const char* command : {"-install", "-remove"}) EXPECT_EQ(Run("LxBase", command), refusal);
+    if (geteuid() != 0) return;
+    EXPECT_THAT(Run("LxBase", "-debug"), HasSubstr("runuser -u orvid")) << "operators tell it what to read";
 }
 
 // On an empty computer it would stay idle, and nobody would look.
