@@ -509,6 +509,10 @@ TEST_F(Configuration, StartsMirrorsWithTheSession) {
     EXPECT_TRUE(page.Leave());
     EXPECT_EQ(read(), text) << "starts the program that is there now";
 
+    Type(page, MirrorsPage::kFile, "C:\\Data\\Signs\nExec=Another\n.mrx");  // as some operator has called it
+    EXPECT_TRUE(page.Leave());
+    EXPECT_THAT(read(), Not(HasSubstr("\nExec=Another")));
+
     Type(page, MirrorsPage::kFile, "");
     EXPECT_TRUE(page.Leave());
     EXPECT_FALSE(std::filesystem::exists(shortcut));

@@ -42,9 +42,10 @@ QString PathIn(const QString& folder) {
     return folder + QStringLiteral("/LXMIRROR.desktop");
 }
 
-// As values of such files have it.
+// As values of such files have it. The end of a line in the name of a file would begin another value, such as a
+// command.
 QString Escaped(QString text) {
-    return text.replace(u'\\', QStringLiteral("\\\\"));
+    return text.replace(u'\\', QStringLiteral("\\\\")).replace(u'\n', u' ');
 }
 
 QString Argument(const QString& text) {
