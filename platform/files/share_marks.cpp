@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cerrno>
 #include <chrono>
 #include <random>
 #include <thread>
@@ -60,8 +61,16 @@ Claim::Claim(int descriptor, uint32_t ours, uint32_t theirs) : m_descriptor(desc
 }
 
 bool TakeTurn(int descriptor, bool waits) {
+    using namespace std::chrono_literals;
+    constexpr auto kPatience = 10s;  // a program that is stopped keeps it for good
     uint32_t turn = kTurn;
-    return LockBytes(descriptor, waits ? F_OFD_SETLKW : F_OFD_SETLK, F_WRLCK, TakeRun(turn));
+    const ByteRange place = TakeRun(turn);
+    const auto end = std::chrono::steady_clock::now() + (waits ? kPatience : 0s);
+    while (!LockBytes(descriptor, F_OFD_SETLK, F_WRLCK, place)) {
+        if (errno != EAGAIN || std::chrono::steady_clock::now() >= end) return false;
+        std::this_thread::sleep_for(1ms);
+    }
+    return true;
 }
 
 }  // namespace platform

@@ -40,7 +40,8 @@ private:
     bool m_isMapped = false;
 };
 
-// Waits until no other open file has the turn, for those who must do something one after another.
+// Waits until no other open file has the turn, for those who must do something one after another. False after 10 s, so
+// that nobody can hold up the others.
 bool TakeTurn(int descriptor, bool waits = true);
 
 }  // namespace platform
