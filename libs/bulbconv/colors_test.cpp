@@ -66,6 +66,18 @@ TEST(MasterColors, FormatsShareTheirLevels) {
     EXPECT_EQ(GetColorValues(2, LX_QUAD256)->green, Rgb(0x24B242));
 }
 
+TEST(SharedColors, AreThereThoughAStoppedProcessKeepsTheirLock) {
+    platform::TestRoot root;
+    platform::OtherProcess stopped([]() -> int {
+        platform::NamedLock lock("LxBulbCv");
+        lock.LockFor(0);
+        platform::OtherProcess::Rest();
+    });
+    SharedColors colors;
+    EXPECT_EQ(colors.RGB64()[63], (Color{255, 255, 255}));
+    EXPECT_EQ(colors.Ramps([](LevelRamps& ramps) { ramps[0][0] = 7; })[0][0], 7);
+}
+
 TEST(SharedColors, ProcessesHaveOnePalette) {
     platform::TestRoot root;
     std::vector<std::string> lines;

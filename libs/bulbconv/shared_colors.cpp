@@ -36,7 +36,7 @@ SharedColors::SharedColors() : m_lock("LxBulbCv") {
         m_own = std::make_unique<Block>();
         m_block = m_own.get();
     }
-    std::lock_guard guard(m_lock);
+    const auto guard = Lock();
     ++m_block->processes;
     if (m_block->ready) {
         Trace("LxBulbCv.dll  Shared data already initialized. \n");
@@ -49,7 +49,7 @@ SharedColors::SharedColors() : m_lock("LxBulbCv") {
 }
 
 SharedColors::~SharedColors() {
-    std::lock_guard guard(m_lock);
+    const auto guard = Lock();
     if (const uint32_t left = --m_block->processes)
         Trace("LxBulbCv.dll  The are %d processes still attached. \n", static_cast<int>(left));
     else

@@ -31,9 +31,11 @@ public:
     // Has the ramps built while no other process does, and gives a copy.
     template <class Build>
     LevelRamps Ramps(Build build) {
-        std::lock_guard guard(m_lock);
-        build(m_block->ramps);
-        return m_block->ramps;
+        const auto guard = Lock();
+        LevelRamps own = m_block->ramps;
+        LevelRamps& ramps = guard ? m_block->ramps : own;
+        build(ramps);
+        return ramps;
     }
 
 private:
@@ -44,6 +46,14 @@ private:
         std::array<platform::Color, 64> rgb64;
         LevelRamps ramps;
     };
+
+    // Not held where another process keeps it: signs and windows don't wait for one that is stopped.
+    std::unique_lock<platform::NamedLock> Lock() {
+        constexpr int kPatience = 100;  // milliseconds
+        std::unique_lock guard(m_lock, std::defer_lock);
+        if (m_lock.LockFor(kPatience)) guard = std::unique_lock(m_lock, std::adopt_lock);
+        return guard;
+    }
 
     platform::NamedLock m_lock;
     platform::SharedBlock m_memory;
