@@ -12,6 +12,7 @@
 
 #include "apps/runlog/command_numbers.h"
 #include "libs/datafile/registry.h"
+#include "libs/runlog/replicas.h"
 #include "libs/runlog/runlog.h"
 #include "platform/files/file.h"
 #include "platform/files/slow_folders.h"
@@ -248,6 +249,11 @@ TEST_F(RunLogTool, LeavesNewRecordsOfOthersAlone) {
     ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
     const int64_t left = 7, theirs = NewKey();
     ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Acct]) VALUES (?), (?)", {left, theirs}), 0u);
+    Database office;
+    ASSERT_EQ(MakeReplica(other, "C:\\Office.mdb"), 0u);
+    ASSERT_EQ(OpenRunTimeLog(office, RunLog::Counts, "C:\\Office.mdb"), 0u);
+    ASSERT_EQ(office.Run("DELETE FROM [Customer]"), 0u);
+    office.Close();
     ASSERT_TRUE(Do(kCustomers));
     {
         Answers answers;
@@ -259,7 +265,9 @@ TEST_F(RunLogTool, LeavesNewRecordsOfOthersAlone) {
     Fill(1002, "Bob");
     ASSERT_TRUE(Do(kAddRecord));
     ASSERT_TRUE(Do(kCloseAll));
-    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Ann", "", "Bob"));
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), testing::UnorderedElementsAre("Ann", "", "Bob"));
+    ASSERT_EQ(Synchronize(other, "C:\\Office.mdb"), 0u);
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), testing::UnorderedElementsAre("Ann", "Bob"));
 }
 
 TEST_F(RunLogTool, ShowsWhatOthersEnterMeanwhile) {
@@ -290,10 +298,17 @@ TEST_F(RunLogTool, ShowsWhatOthersEnterMeanwhile) {
         m_window.activateWindow();
         ASSERT_TRUE(QTest::qWaitForWindowActive(&m_window));
     };
-    ASSERT_EQ(other.Run("INSERT INTO [Customer] ([Cust Name]) VALUES ('Ann')"), 0u);
+    CLxRTLSet others(other, EditorKind::Customers);
+    ASSERT_EQ(others.Open(), 0u);
+    ASSERT_EQ(others.Add(), 0u);
+    comeBack();
+    ASSERT_EQ(others.SaveRecord({{"Cust Name", "Ann"}}), 0u);
     comeBack();
     EXPECT_EQ(Text(1002), "Bob");
     EXPECT_EQ(FromQt(Control<QLabel>(Editor(), 1030)->text()), "2 of 2");
+    ASSERT_TRUE(Do(kPreviousRecord));
+    EXPECT_EQ(Text(1002), "Ann");
+    ASSERT_TRUE(Do(kNextRecord));
     ASSERT_EQ(other.Run("DELETE FROM [Customer] WHERE [Cust Name] = 'Bob'"), 0u);
     comeBack();
     EXPECT_EQ(Text(1002), "Ann");

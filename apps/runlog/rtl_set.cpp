@@ -40,7 +40,7 @@ Error CLxRTLSet::ReadAgain() {
     const DbValue key = m_rows.Get(m_editor.key);
     RecordSet all(m_database);
     Error error = all.Open(m_editor.table);
-    if (!error && all.Count() != Count()) {
+    if (!error && !m_rows.HasSameRows(all)) {
         error = m_rows.Requery();
         if (m_rows.FindFirst(Format("[%s] = ?", m_editor.key), {key})) return 0;
     }
@@ -50,11 +50,16 @@ Error CLxRTLSet::ReadAgain() {
 void CLxRTLSet::Edit(const Changes& changes) {
     m_rows.Edit();
     for (const auto& [column, value] : changes) {
+        const DbValue former = m_rows.Get(column);
+        const bool isNew = former == DbValue() || former == DbValue(int64_t{0});
         const bool isEmpty = value == DbValue(std::string());
-        const bool isName = m_kind == EditorKind::Files && EqualNoCase(column, "Filename");
+        const bool isMain = EqualNoCase(column, m_editor.mainColumn);
+        const bool isName = isMain && m_kind == EditorKind::Files;
         m_rows.Set(column, !isEmpty ? value : isName ? DbValue(kNewFile) : DbValue());
         // The signs of all computers will count its plays under this key.
         if (isName && !isEmpty && !BilledPlays(Which::Current)) m_rows.Set("FID", KeyOf(std::get<std::string>(value)));
+        // Copies of the log may have the empty record, too: somebody there deletes it, or makes another one of it.
+        if (isMain && !isName && isNew) m_rows.Set(m_editor.key, NewKey());
     }
 }
 
@@ -116,8 +121,9 @@ bool CLxRTLSet::IsIdle(const Changes& changes) {
     TimeSlots slots;
     const bool isActive = m_rows.GetNumber("Active") && !slots.Read(m_database, m_rows.GetNumber("SID"));
     slots.Put(m_rows);
+    const bool isIdle = isActive && !slots.IsUsed(m_rows.GetNumber("TID"));
     m_rows.Edit();  // it is as it is stored again
-    return isActive && !slots.IsUsed(m_rows.GetNumber("TID"));
+    return isIdle;
 }
 
 // Others may be completing theirs. Those of a day ago are left of tools that were ended.

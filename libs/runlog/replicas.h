@@ -1,7 +1,7 @@
 // Replicas of the database of counts: copies that go ways of their own, on other computers for one, and are made alike
 // now and then. People may change any of them, and each may count plays.
 //
-// Rows have the same key in all replicas, and the one changed most often holds. What people have deleted is noted in
+// Rows have the same key in all replicas, and the one changed last holds. What people have deleted is noted in
 // [s_Deleted] and goes everywhere. [Event] has no such rows: whoever counts does it in rows of his own (OwnCounts),
 // which the others only copy, so that no play is lost or counted twice. What one replica has purged goes from the
 // others, too.

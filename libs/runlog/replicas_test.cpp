@@ -80,12 +80,13 @@ TEST_F(Replicas, AgreeOnWhatPeopleAndSignsDidToEither) {
     // Both get to know a file apart.
     Play(0, "New", 3);
     Play(1, "NEW", 4);
-    // Deleted here, changed there: it stays deleted. Changed on both sides: whoever changed it more often.
+    // Deleted here, changed there: it stays deleted. Changed on both sides: whoever did it last.
     Run(0, "DELETE FROM [Customer] WHERE [Cust Acct] = 1");
     Run(1, "UPDATE [Customer] SET [Cust Name] = 'Anna' WHERE [Cust Acct] = 1");
-    Run(0, "UPDATE [Customer] SET [Cust Name] = 'Bill' WHERE [Cust Acct] = 2");
-    for (const char* name : {"Bert", "Ben"})
-        Run(1, Format("UPDATE [Customer] SET [Cust Name] = '%s' WHERE [Cust Acct] = 2", name));
+    for (const char* name : {"Bert", "Bill"})
+        Run(0, Format("UPDATE [Customer] SET [Cust Name] = '%s' WHERE [Cust Acct] = 2", name));
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Run(1, "UPDATE [Customer] SET [Cust Name] = 'Ben' WHERE [Cust Acct] = 2");
     for (int replica : {0, 1})
         Run(replica, Format("UPDATE [Customer] SET [Cust Name] = 'C%d' WHERE [Cust Acct] = 3", replica));
 

@@ -56,26 +56,29 @@ std::string IdOf(const LogTable& table, const char* row) {
     return Format("coalesce(nullif(%s.[s_GUID], ''), '%s ' || %s.[%s])", row, table.name, row, table.key);
 }
 
-// Each change of a row makes it newer than its copies, but not what the signs do to it. What people delete is noted,
-// not what is purged. With another key a row is another one than its copies, which may have plays.
+// What people change in a row makes it newer than all its copies, also those that were changed more often, and those of
+// what a log had before it came back from a backup. What they delete is noted, not what is purged. With another key a
+// row is another one than its copies, which may have plays.
 std::vector<std::string> TriggersOf(const LogTable& table) {
     std::string edited;
     for (const LogColumn& column : table.columns)
         if (column.isEdited) edited += (edited.empty() ? "" : ", ") + Format("[%s]", column.name);
     const bool isPurged = EqualNoCase(table.name, "File");
-    return {Format("CREATE TRIGGER [%s changes] AFTER UPDATE OF %s ON [%s] WHEN NEW.[s_Generation] = "
-                   "OLD.[s_Generation] AND NEW.[s_Lineage] IS OLD.[s_Lineage] AND NEW.[s_GUID] = OLD.[s_GUID] BEGIN "
-                   "UPDATE [%s] SET [s_Generation] = [s_Generation] + 1, [s_Lineage] = (SELECT [Number] FROM "
-                   "[s_Replica]) WHERE _rowid_ = NEW._rowid_; END",
-                   table.name, edited.c_str(), table.name, table.name),
-            Format("CREATE TRIGGER [%s goes] AFTER DELETE ON [%s] %s BEGIN INSERT OR IGNORE INTO [s_Deleted] VALUES "
-                   "(%s); END",
-                   table.name, table.name,
-                   isPurged ? "WHEN coalesce(OLD.[Last Used] >= (SELECT [Purged] FROM [s_Replica]), 1)" : "",
-                   IdOf(table, "OLD").c_str()),
-            Format("CREATE TRIGGER [%s moves] AFTER UPDATE OF [%s] ON [%s] WHEN NEW.[%s] <> OLD.[%s] BEGIN UPDATE "
-                   "[%s] SET [s_GUID] = hex(randomblob(16)) WHERE _rowid_ = NEW._rowid_; END",
-                   table.name, table.key, table.name, table.key, table.key, table.name)};
+    return {
+        Format(
+            "CREATE TRIGGER [%s changes] AFTER UPDATE OF %s ON [%s] WHEN NEW.[s_Generation] = "
+            "OLD.[s_Generation] AND NEW.[s_Lineage] IS OLD.[s_Lineage] AND NEW.[s_GUID] = OLD.[s_GUID] BEGIN "
+            "UPDATE [%s] SET [s_Generation] = max([s_Generation] + 1, CAST(julianday('now') * 86400000 AS INTEGER)), "
+            "[s_Lineage] = (SELECT [Number] FROM [s_Replica]) WHERE _rowid_ = NEW._rowid_; END",
+            table.name, edited.c_str(), table.name, table.name),
+        Format("CREATE TRIGGER [%s goes] AFTER DELETE ON [%s] %s BEGIN INSERT OR IGNORE INTO [s_Deleted] VALUES "
+               "(%s); END",
+               table.name, table.name,
+               isPurged ? "WHEN coalesce(OLD.[Last Used] >= (SELECT [Purged] FROM [s_Replica]), 1)" : "",
+               IdOf(table, "OLD").c_str()),
+        Format("CREATE TRIGGER [%s moves] AFTER UPDATE OF [%s] ON [%s] WHEN NEW.[%s] <> OLD.[%s] BEGIN UPDATE "
+               "[%s] SET [s_GUID] = hex(randomblob(16)) WHERE _rowid_ = NEW._rowid_; END",
+               table.name, table.key, table.name, table.key, table.key, table.name)};
 }
 
 Error RunTriggers(Database& database) {

@@ -18,8 +18,9 @@ struct LogTable {
     const char* name;
     const char* key;
     std::vector<LogColumn> columns;
-    // Rows that people add and change. They have an s_GUID each, and the number of their changes with the copy that
-    // made the last one, s_Generation and s_Lineage: the copies of a database go by them when they are made alike.
+    // Rows that people add and change. They have an s_GUID each, and the time of their last change with the copy that
+    // made it, s_Generation and s_Lineage: the copies of a database go by them when they are made alike. The time is in
+    // milliseconds, and later than that of the change before whatever the clock says.
     bool isEdited = true;
 };
 

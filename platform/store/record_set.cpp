@@ -143,6 +143,13 @@ size_t RecordSet::Count() const {
     return m_rows->keys.size();
 }
 
+bool RecordSet::HasSameRows(const RecordSet& other) const {
+    std::vector<int64_t> own = m_rows->keys, others = other.m_rows->keys;
+    std::ranges::sort(own);
+    std::ranges::sort(others);
+    return own == others;
+}
+
 std::vector<std::string> RecordSet::Columns() const {
     return m_rows->columns;
 }

@@ -94,6 +94,7 @@ public:
     Error Requery();
 
     size_t Count() const;
+    bool HasSameRows(const RecordSet& other) const;  // of the same table, in whatever order
     std::vector<std::string> Columns() const;
     bool AtEnd() const;  // behind the last row, before the first, or no row at all
     bool MoveFirst();
