@@ -56,11 +56,11 @@ std::optional<Printout> CLxRTLBillingDlg::MakePages() {
     const std::string path = Join(m_folder, name);
     const auto report = ReadReport(path);
     if (!report) {
-        Warn(path + "\nThis is no report that can be run here.");
+        Warn(path + "\n" +
+             (MayWaitFor(path) ? "This is no report that can be run here." : ErrorSentence(kErrorNoAnswer)));
         return {};
     }
     const auto run = [database = m_database, report = *report](Progress& progress) -> std::optional<ReportResult> {
-        progress.KeepWaiting();
         progress.Report(0, 0, "Billing...");
         Database log;
         if (log.Open(database, DbOpen::Read)) return ReportResult{{}, log.Message()};

@@ -159,7 +159,6 @@ void CMainFrame::Open() {
     // A computer whose signs have not played yet has none.
     const bool mayBeNew = EqualNoCase(m_path, ConfiguredLog());
     const auto open = [mayBeNew, path = m_path](Progress& progress) -> Opened {
-        progress.KeepWaiting();
         progress.Report(0, 0, "Opening " + path);
         const auto log = std::make_shared<Database>();
         const Error error = log->Open(path, DbOpen::Read);

@@ -8,6 +8,7 @@
 #include "libs/runlog/runlog.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
+#include "platform/files/disk_kind.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/time/clock.h"
@@ -109,7 +110,6 @@ struct Outcome {
 template <class Work>
 Outcome WorkOn(const std::string& path, std::string_view title, std::string_view text, QWidget* parent, Work work) {
     const auto run = [=, text = std::string(text)](Progress& progress) -> Outcome {
-        progress.KeepWaiting();
         progress.Report(0, 0, text);
         Database database;
         database.SetBusyLimit(kPatience);
@@ -192,7 +192,9 @@ void RepairDatabase(QWidget* parent) {
         RepairReport report = {};
     };
     const auto repair = [path = dialog.path](Progress& progress) {
-        progress.KeepWaiting();
+        // It can't be stopped, and must not come after what people do next. A share may not answer, though.
+        const auto native = NativePath(path);
+        if (native && DiskKindOf(*native) == DiskKind::Own) progress.KeepWaiting();
         progress.Report(0, 0, "Repairing Database...");
         // The sign service has its log open for a moment whenever signs have played.
         Result result;

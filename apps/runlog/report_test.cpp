@@ -15,6 +15,7 @@
 #include "platform/testing/test_root.h"
 #include "platform/time/event.h"
 #include "platform/window/testing/printed_texts.h"
+#include "platform/window/testing/window_testing.h"
 
 namespace runlog {
 namespace {
@@ -183,11 +184,14 @@ TEST_F(Bills, DoNotWaitForAFolderThatHangs) {
     Event isOver;
     bool wasInTime = false;
     std::thread server([&] {
-        wasInTime = isOver.Wait(8'000);
+        wasInTime = isOver.Wait(15'000);
         share.Answer();
     });
     EXPECT_FALSE(MakeBillingReport("S:"));
-    const CLxRTLBillingDlg dialog("S:", "C:\\LXRTL.mdb", nullptr);
+    const CLxRTLBillingDlg reports("S:", "C:\\LXRTL.mdb", nullptr);
+    CLxRTLBillingDlg bills("C:", "S:\\Office.mdb", nullptr);
+    InNextProgress([](QDialog& progress) { progress.reject(); });
+    Click(bills, 1004);
     isOver.Set();
     server.join();
     EXPECT_TRUE(wasInTime);
