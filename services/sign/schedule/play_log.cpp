@@ -38,7 +38,7 @@ constexpr size_t kMostWaiting = 100'000;  // for a database; later ones are lost
 constexpr int64_t kFirstPurge = 60 * kTicksPerSecond;
 constexpr int64_t kPurgeCheck = 3600 * kTicksPerSecond;
 constexpr int64_t kDay = 24 * 3600 * kTicksPerSecond;
-constexpr int64_t kLongBreak = 31 * kDay;  // few signs are off for so long: the date may be wrong
+constexpr int64_t kLongBreak = 8 * kDay;   // few signs are off for more than a week: the date may be wrong
 constexpr int kPatience = 5000;            // milliseconds at the end
 
 }  // namespace
