@@ -46,6 +46,7 @@ constexpr struct {
     {kErrorOperationAborted, "The operation was cancelled."},
     {kErrorIoIncomplete, "The operation has not ended yet."},
     {kErrorIoPending, "The operation is under way."},
+    {kErrorFileInvalid, "The file was replaced or removed. Open it again."},
     {kErrorDependentServicesRunning, "Other services that are running need this one."},
     {kErrorServiceAlreadyRunning, "The service is running already."},
     {kErrorServiceDoesNotExist, "The service is not installed."},

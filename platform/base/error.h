@@ -60,6 +60,7 @@ inline constexpr Error kErrorNoMoreItems = 259;
 inline constexpr Error kErrorOperationAborted = 995;
 inline constexpr Error kErrorIoIncomplete = 996;
 inline constexpr Error kErrorIoPending = 997;
+inline constexpr Error kErrorFileInvalid = 1006;  // another one is in the place of the open file
 inline constexpr Error kErrorDependentServicesRunning = 1051;
 inline constexpr Error kErrorServiceAlreadyRunning = 1056;
 inline constexpr Error kErrorServiceDoesNotExist = 1060;

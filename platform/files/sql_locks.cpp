@@ -29,6 +29,7 @@ struct Locks {
     int descriptor;
     int level;  // SQLITE_LOCK_NONE to SQLITE_LOCK_EXCLUSIVE
     sqlite3_filename place;
+    const char* path;  // that SQLite keeps as long as the file is open
     bool isOnShare;
 };
 
@@ -98,6 +99,17 @@ int IsReserved(sqlite3_file* file, int* reserved) {
     return SQLITE_OK;
 }
 
+// SQLite asks before it writes whether the file is still the one that others find there: as when somebody has put a
+// backup into its place.
+int Control(sqlite3_file* file, int what, void* value) {
+    const Locks& locks = LocksOf(file);
+    if (what != SQLITE_FCNTL_HAS_MOVED) return locks.disk->xFileControl(file, what, value);
+    struct stat opened, found;
+    *static_cast<int*>(value) =
+        fstat(locks.descriptor, &opened) || stat(locks.path, &found) || !IsSameFile(opened, found);
+    return SQLITE_OK;
+}
+
 int Close(sqlite3_file* file) {
     const Locks locks = LocksOf(file);
     Unlock(file, SQLITE_LOCK_NONE);  // a process that is just being started may hold a copy of the descriptor
@@ -133,13 +145,14 @@ int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* ope
         return code;
     }
     const bool isOnShare = DiskKindOf(PathOfOpen(*locked)) != DiskKind::Own;
-    LocksOf(file) = {file->pMethods, locked.Release(), SQLITE_LOCK_NONE, place, isOnShare};
+    LocksOf(file) = {file->pMethods, locked.Release(), SQLITE_LOCK_NONE, place, name, isOnShare};
     static const sqlite3_io_methods methods = [&] {
         sqlite3_io_methods all = *file->pMethods;
         all.xClose = Close;
         all.xLock = Lock;
         all.xUnlock = Unlock;
         all.xCheckReservedLock = IsReserved;
+        all.xFileControl = Control;
         return all;
     }();
     file->pMethods = &methods;

@@ -1,6 +1,7 @@
 #include "platform/store/record_set.h"
 
 #include <chrono>
+#include <filesystem>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -492,6 +493,20 @@ TEST(Databases, AKilledWriterIsUndoneWhereverItsFileGoes) {
         EXPECT_FALSE(Exists(place + "-journal"));
         EXPECT_EQ(place.empty() ? 200 : count(place), 200u);
     }
+}
+
+// As when somebody has put a backup into its place.
+TEST(Databases, NothingIsWrittenToAFileThatNobodyFindsAnyMore) {
+    TestRoot root;
+    Database database;
+    ASSERT_EQ(database.Open(kPath, DbOpen::Create), 0u);
+    ASSERT_EQ(database.Run("CREATE TABLE T (n)"), 0u);
+    const std::filesystem::path file = *NativePath(kPath);
+    std::filesystem::copy_file(file, root.Folder() / "backup");
+    std::filesystem::rename(root.Folder() / "backup", file);
+    EXPECT_EQ(database.Run("INSERT INTO T VALUES (1)"), kErrorFileInvalid);
+    ASSERT_EQ(database.Open(kPath, DbOpen::ReadWrite), 0u);
+    EXPECT_EQ(database.Run("INSERT INTO T VALUES (1)"), 0u);
 }
 
 // Whatever else a process does with the file of a database that it writes, other processes are kept out.

@@ -31,6 +31,8 @@ Error ErrorOf(sqlite3* database, int code) {
         case SQLITE_PROTOCOL:
             return kErrorSharingViolation;
         case SQLITE_READONLY:
+            if (code == SQLITE_READONLY_DBMOVED) return kErrorFileInvalid;
+            [[fallthrough]];
         case SQLITE_PERM:
         case SQLITE_AUTH:
             return kErrorAccessDenied;
