@@ -23,30 +23,40 @@ constexpr int kStep = 20;  // milliseconds: the times of files move in smaller s
 constexpr int kLongestTransaction = 10'000;
 constexpr int kMostPasses = 3;  // through a source that is written meanwhile
 
+using Version = std::pair<off_t, int64_t>;  // size and time
+
+Version VersionAt(const Place& place) {
+    struct stat there;
+    return place.Look(there) ? Version(there.st_size, FileTimeOf(there.st_mtim)) : Version(-1, 0);
+}
+
 // A source, and its copy beside the target.
 struct Copying {
     File source;
     struct stat status = {};  // of the source, as it was copied
     NextContent next;
 
-    Error Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite, bool waits = true);
+    Error Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite);
     Error Carry(const GoesOn& goesOn, int mostPasses);
     void End();
+    Error PutInPlace();
 
 private:
     Error CarryChanged(std::vector<size_t>& sums, const GoesOn& goesOn);
     bool WasWritten();
+
+    Place m_target;
+    Version m_replaced;
 };
 
-Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite, bool waits) {
-    Place target;
-    struct stat there;
+Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite) {
     if (Error error = source.Open(from, Access::Read, Share::ReadWrite)) return error;
-    if (Error error = to ? target.FindNative(*to, NextContent::kLink) : kErrorPathNotFound) return error;
+    if (Error error = to ? m_target.FindNative(*to, NextContent::kLink) : kErrorPathNotFound) return error;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
-    if (target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
-    if (!overwrite && target.Look(there)) return kErrorFileExists;
-    if (Error error = next.Begin(target, waits)) return error;
+    if (m_target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
+    m_replaced = VersionAt(m_target);
+    if (!overwrite && m_replaced != Version(-1, 0)) return kErrorFileExists;
+    if (Error error = next.Begin(m_target)) return error;
     // Whoever else writes there would meet a full disk meanwhile.
     return HasRoom(PathOfOpen(next.Number()), static_cast<uint64_t>(status.st_size)) ? 0 : kErrorDiskFull;
 }
@@ -104,6 +114,13 @@ void Copying::End() {
     source.Close();
 }
 
+// Whoever has saved the target since the copy began keeps what he has saved.
+Error Copying::PutInPlace() {
+    return next.PutInPlace({}, [this](const std::function<Error()>& replace) -> Error {
+        return VersionAt(m_target) == m_replaced ? replace() : kErrorIoIncomplete;
+    });
+}
+
 // Over a slow way, what waits in memory would all go at the end, and nothing would be heard for minutes.
 GoesOn FlushedEach(size_t most, const NextContent& next, const GoesOn& goesOn) {
     return [&, most, waiting = size_t{0}](size_t bytes) mutable {
@@ -128,14 +145,14 @@ Error Copy(std::string_view from, std::string_view to, bool overwrite) {
     if (!error) error = IsDatabase(source) ? copy.Carry(goesOn, kMostPasses) : CopyAll(source, copy.next.Number());
     if (error) return error;
     copy.End();
-    return copy.next.PutInPlace();
+    return copy.PutInPlace();
 }
 
 Error CopyWhile(std::string_view from, std::string_view to, const GoesOn& goesOn) {
     Copying copy;
     Error error = copy.Begin(from, NativePath(to), true);
     if (!error) error = copy.Carry(FlushedEach(1 << 17, copy.next, goesOn), 1);
-    return error ? error : copy.next.PutInPlace();
+    return error ? error : copy.PutInPlace();
 }
 
 struct CopyBatch::Copy : Copying {
@@ -151,11 +168,7 @@ void CopyBatch::Add(std::string_view from, const fs::path& to, const GoesOn& goe
     auto copy = std::make_unique<Copy>();
     copy->moment = std::move(moment);
     copy->done = std::move(done);
-    Error error = copy->Begin(from, to, true, m_copies.empty());
-    if (error == kErrorIoPending) {  // who has turns must not wait for others
-        Finish();
-        error = copy->Begin(from, to, true);
-    }
+    Error error = copy->Begin(from, to, true);
     if (!error) error = copy->Carry(FlushedEach(1 << 23, copy->next, goesOn), kMostPasses);
     if (error) return copy->done(error, {});
     m_copies.push_back(std::move(copy));

@@ -404,6 +404,15 @@ TEST_F(Files, ACopyThatDoesNotFitLeavesTheRoomAsItIs) {
     });
 }
 
+// Over a slow line a copy takes hours.
+TEST_F(Files, WhoeverSavesAFileWaitsForNoCopyThatIsToReplaceIt) {
+    ASSERT_EQ(WriteWhole("C:\\x", "copy"), 0u);
+    const auto save = [](size_t) { return WriteWhole("C:\\y", "saved") == 0; };
+    EXPECT_EQ(CopyWhile("C:\\x", "C:\\y", save), kErrorIoIncomplete);
+    EXPECT_EQ(Contents("C:\\y"), "saved");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(*NativePath("C:\\")), {}), 2);
+}
+
 // Logs of plays are written more often than a copy of them takes.
 TEST_F(Files, ACopyOfALogHasWhatWasWrittenMeanwhile) {
     ASSERT_EQ(WriteWhole("C:\\Log", std::string(200'000, 'x')), 0u);

@@ -113,8 +113,9 @@ std::optional<std::string> StoredName(std::string_view native) {
     return stored;
 }
 
-std::string UnfinishedName(const std::string& target) {
-    return target.substr(0, kLongestName - kUnfinished.size()).append(kUnfinished);
+std::string UnfinishedName(const std::string& target, int writer) {
+    const std::string end = (writer ? std::to_string(writer) : "").append(kUnfinished);
+    return target.substr(0, kLongestName - end.size()) + end;
 }
 
 bool IsUnfinished(std::string_view native) {

@@ -89,8 +89,9 @@ std::optional<std::string> StoredName(std::string_view native);
 
 std::filesystem::path NativeMemoryFolder();  // that MemoryFolder leads to
 
-// Where a file's next content is written until it is complete: beside it, under a name without a stored form.
-std::string UnfinishedName(const std::string& target);
+// Where a file's next content is written until it is complete: beside it, under a name without a stored form. Each of
+// those who write it at the same time has a number.
+std::string UnfinishedName(const std::string& target, int writer = 0);
 bool IsUnfinished(std::string_view native);
 
 }  // namespace platform

@@ -95,16 +95,22 @@ NextContent::~NextContent() {
     if (m_place) m_place->Remove();
 }
 
-Error NextContent::Begin(const Place& target, bool waits) {
+Error NextContent::Begin(const Place& target, Kind kind) {
     if (!target.MayChange()) return kErrorAccessDenied;
-    const Place place = target.Beside(UnfinishedName(target.Name()));
+    const bool isChange = kind == Kind::Change;
+    int writer = isChange ? -1 : 0;
     struct stat old, status;
     const bool exists = target.Look(old);
     const mode_t rights = exists ? (old.st_mode & 0777) | S_IRUSR | S_IWUSR : 0666;
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
+        const Place place = target.Beside(UnfinishedName(target.Name(), writer));
         m_file = place.Open(O_RDWR | O_CREAT, rights);
         if (!m_file) return ErrorFromErrno(errno);
-        if (!TakeTurn(m_file.Number(), waits)) return waits ? ErrorFromErrno(errno) : kErrorIoPending;
+        if (!TakeTurn(m_file.Number(), isChange)) {
+            if (isChange || (errno != EAGAIN && errno != EACCES)) return ErrorFromErrno(errno);
+            ++writer;
+            continue;
+        }
         if (fstat(m_file.Number(), &status) != 0) return ErrorFromErrno(errno);
         if (!place.Holds(status)) continue;  // whoever had the turn has put it in place
         // Only its owner could set the times of what a crash has left.

@@ -1,5 +1,6 @@
 // The next content of a file, written beside it under a name that no stored path can reach, and put in its place in one
-// step. Those who write the same file take turns; what a crash leaves behind is taken over by the next one.
+// step. Nobody waits for others who write the same file: a copy over a slow line may take hours. What a crash leaves
+// behind is taken over by the next one.
 #pragma once
 
 #include <optional>
@@ -32,8 +33,9 @@ public:
     NextContent& operator=(const NextContent&) = delete;
     ~NextContent();
 
-    // 997 instead of waiting for whoever has the turn.
-    Error Begin(const Place& target, bool waits = true);
+    // Changes of what is there, which would undo each other, wait for each other alone.
+    enum class Kind { New, Change };
+    Error Begin(const Place& target, Kind kind = Kind::New);
     int Number() const { return m_file.Number(); }
     void TakeTimes(const struct stat& source);  // where it may: on some shares all files belong to one account
 

@@ -121,7 +121,7 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
     Place target;
     if (Error error = target.Find(path, kLink)) return error;
     NextContent next;
-    if (Error error = next.Begin(target)) return error;
+    if (Error error = next.Begin(target, NextContent::Kind::Change)) return error;
     std::string bytes;
     if (Error error = ReadWhole(path, bytes); error && error != kErrorFileNotFound) return error;
     if (!change(bytes)) return 0;

@@ -77,7 +77,7 @@ Printed PrintToFile(QWidget* parent, const Printout& printout, QPrinter& printer
     Place place;
     NextContent pages;
     if (place.FindNative(QFile::encodeName(QFileInfo(name).absoluteFilePath()).toStdString(), pages.kLink) ||
-        pages.Begin(place, false))
+        pages.Begin(place))
         return Printed::Not;
     printer.setOutputFileName(ToQt(PathOfOpen(pages.Number()).native()));
     const Printed printed = DrawPages(parent, printout, printer);

@@ -159,24 +159,27 @@ bool SiteFiles::EnsureFolder(std::string_view folder) {
 void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& destination) {
     m_hasFound = true;
     if (m_isStopped) return;
-    platform::FileInfo ours, theirs;
-    platform::Error error = m_carry(0) ? platform::GetInfo(source, ours) : platform::kErrorOperationAborted;
-    if (error == 0) {
-        const bool isMissing = platform::GetInfo(destination, theirs) != 0;
-        // A site that loses its power may keep the time of a file whose content is gone.
-        const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
-        if (!m_isAlways && !isMissing && !isTorn && !IsOlder(theirs, ours)) return;
-        for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
-            if (attempt) platform::Sleep(kPauseForWriter);
-            error = platform::CopyWhile(source, destination, m_carry);
-            if (error != platform::kErrorIoIncomplete) break;
-        }
+    platform::Error error = CopyNow(source, destination);
+    for (int attempt = 1; error == platform::kErrorIoIncomplete && attempt < kMostAttempts; ++attempt) {
+        platform::Sleep(kPauseForWriter);
+        error = CopyNow(source, destination);
     }
     m_isStopped = error == platform::kErrorOperationAborted;
     if (error == platform::kErrorIoIncomplete)
         m_failures.Add(source + ": It is still being written.");
     else if (error)
         m_failures.Add(source + " to " + destination, error);
+}
+
+platform::Error SiteFiles::CopyNow(const std::string& source, const std::string& destination) {
+    platform::FileInfo ours, theirs;
+    if (!m_carry(0)) return platform::kErrorOperationAborted;
+    if (const platform::Error error = platform::GetInfo(source, ours)) return error;
+    const bool isMissing = platform::GetInfo(destination, theirs) != 0;
+    // A site that loses its power may keep the time of a file whose content is gone.
+    const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
+    if (!m_isAlways && !isMissing && !isTorn && !IsOlder(theirs, ours)) return 0;
+    return platform::CopyWhile(source, destination, m_carry);
 }
 
 }  // namespace remoteservice

@@ -59,6 +59,7 @@ private:
     void CopyLibrary(const UpdatePath& from, std::string_view folder);
     bool EnsureFolder(std::string_view folder);
     void CopyUpdateFile(const std::string& source, const std::string& destination);
+    platform::Error CopyNow(const std::string& source, const std::string& destination);
 
     std::function<bool(size_t bytes)> m_carry;
     Failures& m_failures;

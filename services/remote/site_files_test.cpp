@@ -182,6 +182,18 @@ TEST_F(SiteFilesTest, BringNothingHalfOfWhatIsStillBeingWritten) {
     EXPECT_EQ(m_failures.first, std::string(kFrom) + "A.SQX: It is still being written.");
 }
 
+TEST_F(SiteFilesTest, LeaveWhatTheSiteHasSavedMeanwhile) {
+    const platform::DrivenClock clock;
+    Write("C:\\Site\\Night.SCX", "older", 1);
+    const auto save = [](size_t bytes) {
+        if (bytes) Write("C:\\Site\\Night.SCX", "saved there", 3);
+        return true;
+    };
+    SiteFiles(save, m_failures).SendItem("C:\\Data\\Night.SCX", "C:\\Site", "NEWER");
+    EXPECT_EQ(Read("C:\\Site\\Night.SCX"), "saved there");
+    EXPECT_EQ(m_failures.count, 0) << m_failures.first;
+}
+
 // Whether it is stopped or killed, the next one finds the old file and brings the new one.
 TEST_F(SiteFilesTest, LeaveTheOldFileWhenTheyAreCutOff) {
     Send("C:\\Data", "NEWER");
