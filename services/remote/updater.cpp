@@ -30,6 +30,7 @@ constexpr int kRow = 1;  // of the console
 constexpr int kPatience = 180;
 constexpr int kPatienceAtEnd = 10;
 constexpr int kPauseAfterGivingUp = 600;
+constexpr int kPatienceWithSigns = 60;   // a line may lose the first words to their service, or that starts anew
 constexpr int kLookAfterAttempt = 1000;  // milliseconds
 
 // Other services are reached without dialling. Gives the reason of a failure.
@@ -76,7 +77,8 @@ bool IsExpected(platform::Error error) {
            error == platform::kErrorPathNotFound;
 }
 
-void StartSchedule(const DownloadList& list, const DownloadCommand& command, Failures& failures) {
+void StartSchedule(const DownloadList& list, const DownloadCommand& command, const std::function<bool()>& goesOn,
+                   Failures& failures) {
     const bool isHere = CLxCmnSS::MachineOf(list.service) == ".";  // as "Local" is
     if (isHere && !platform::EqualNoCase(list.phoneEntry, kLocalNetwork))
         return failures.Add("\"" + list.service + "\" names no computer of \"" + list.phoneEntry + "\".");
@@ -92,6 +94,8 @@ void StartSchedule(const DownloadList& list, const DownloadCommand& command, Fai
             fault = platform::Format("It has %d faults.", faults);
         return fault.empty();
     };
+    for (int left = kPatienceWithSigns; left > 0 && !signs.ConnectService(list.service) && goesOn(); --left)
+        platform::Sleep(1000);
     const bool isStarted = signs.On(list.service, [&] {
         return ((command.option != "CHECK" || isSound()) && signs.PlaySchedule(command.sign, schedule)) ||
                signs.FailForSign(command.sign);
@@ -190,7 +194,8 @@ void CLxRsUpdater::Attempt::CarryOut() {
             break;
         }
         if (command.startsSchedule)
-            StartSchedule(list, command, failures);
+            StartSchedule(
+                list, command, [this] { return GoesOn(); }, failures);
         else
             files.SendItem(command.path, command.server, command.option);
     }

@@ -140,6 +140,17 @@ TEST_F(UpdaterTest, StartsSchedulesThatAreSound) {
                                        "C:\\Start.DLX: \"Local\" names no computer of \"Stadium\"."));
 }
 
+TEST_F(UpdaterTest, StartsAScheduleThoughItsServiceStartsAnewMeanwhile) {
+    m_signs.Stop(0);
+    WriteList("C:\\Start.DLX", kStart);
+    lxrsAddDownLoadEvent("C:\\Start.DLX", 0, 0);
+    Sleep(20'000);
+    m_signs.Start();
+    Sleep(2'000);
+    EXPECT_EQ(m_calls.size(), 2u);
+    EXPECT_THAT(m_reports, IsEmpty());
+}
+
 TEST_F(UpdaterTest, WaitsUntilTimeAndDateHaveCome) {
     WriteList("C:\\Start.DLX", kStart);
     lxrsAddDownLoadEvent("C:\\Start.DLX", TimeKey(23, 30), DateKey(2001, 3, 2));
