@@ -1,6 +1,7 @@
 #include "platform/files/next_content.h"
 
 #include <cerrno>
+#include <fstream>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -37,6 +38,14 @@ Error RenameClosed(NativeFile& next, const Place& from, const Place& target, Hol
     else if (const OwnedFd former(there.Release()); former)
         dup3(*former, holder.descriptor, O_CLOEXEC);
     return error;
+}
+
+// Some shares tell no computer that another one has a file open, so each has a name of its own there.
+std::string NameAmongWriters(const Place& target) {
+    if (DiskKindOf(PathOfOpen(target.Folder())) == DiskKind::Own) return target.Name();
+    std::string computer;
+    std::ifstream("/etc/machine-id") >> computer;
+    return target.Name() + computer.substr(0, 8);
 }
 
 // Only the refusals and the rename happen while others wait.
@@ -99,11 +108,12 @@ Error NextContent::Begin(const Place& target, Kind kind) {
     if (!target.MayChange()) return kErrorAccessDenied;
     const bool isChange = kind == Kind::Change;
     int writer = isChange ? -1 : 0;
+    const std::string name = isChange ? target.Name() : NameAmongWriters(target);
     struct stat old, status;
     const bool exists = target.Look(old);
     const mode_t rights = exists ? (old.st_mode & 0777) | S_IRUSR | S_IWUSR : 0666;
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
-        const Place place = target.Beside(UnfinishedName(target.Name(), writer));
+        const Place place = target.Beside(UnfinishedName(name, writer));
         m_file = place.Open(O_RDWR | O_CREAT, rights);
         if (!m_file) return ErrorFromErrno(errno);
         if (!TakeTurn(m_file.Number(), isChange)) {
