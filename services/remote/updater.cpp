@@ -24,7 +24,8 @@ using platform::Guard;
 
 constexpr char kTrialList[] = "c:\\orvid\\Test.DLX";  // carried out as soon as there is such a file
 constexpr int kTrialSlot = 3;
-constexpr int kRow = 1;  // of the console
+constexpr uint64_t kLongestList = 4 << 20;  // takes up to forty times as much memory
+constexpr int kRow = 1;                     // of the console
 
 // For a site that gives no sign, in seconds; a large file may take a while to reach its disk.
 constexpr int kPatience = 180;
@@ -67,7 +68,7 @@ ListFile ReadListFile(const std::string& path) {
     platform::File file;
     ListFile list;
     list.whyClosed = file.Open(path, platform::Access::Read, platform::Share::Read);
-    if (list.whyClosed == 0) list.error = platform::ReadWhole(file, list.text);
+    if (list.whyClosed == 0) list.error = platform::ReadWhole(file, list.text, kLongestList);
     return list;
 }
 
