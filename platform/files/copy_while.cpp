@@ -23,11 +23,11 @@ constexpr int kStep = 20;  // milliseconds: the times of files move in smaller s
 constexpr int kLongestTransaction = 10'000;
 constexpr int kMostPasses = 3;  // through a source that is written meanwhile
 
-using Version = std::pair<off_t, int64_t>;  // size and time
+using Version = std::pair<off_t, time_t>;  // size and time, in seconds: shares may round it later
+constexpr Version kNone{-1, 0};
 
-Version VersionAt(const Place& place) {
-    struct stat there;
-    return place.Look(there) ? Version(there.st_size, FileTimeOf(there.st_mtim)) : Version(-1, 0);
+Version VersionOf(const struct stat& file) {
+    return {file.st_size, file.st_mtim.tv_sec};
 }
 
 // A source, and its copy beside the target.
@@ -46,7 +46,7 @@ private:
     bool WasWritten();
 
     Place m_target;
-    Version m_replaced;
+    Version m_replaced = kNone;
 };
 
 Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite) {
@@ -54,8 +54,8 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
     if (Error error = to ? m_target.FindNative(*to, NextContent::kLink) : kErrorPathNotFound) return error;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
     if (m_target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
-    m_replaced = VersionAt(m_target);
-    if (!overwrite && m_replaced != Version(-1, 0)) return kErrorFileExists;
+    if (struct stat there; m_target.Look(there)) m_replaced = VersionOf(there);
+    if (!overwrite && m_replaced != kNone) return kErrorFileExists;
     if (Error error = next.Begin(m_target)) return error;
     // Whoever else writes there would meet a full disk meanwhile.
     return HasRoom(PathOfOpen(next.Number()), static_cast<uint64_t>(status.st_size)) ? 0 : kErrorDiskFull;
@@ -117,7 +117,8 @@ void Copying::End() {
 // Whoever has saved the target since the copy began keeps what he has saved.
 Error Copying::PutInPlace() {
     return next.PutInPlace({}, [this](const std::function<Error()>& replace) -> Error {
-        return VersionAt(m_target) == m_replaced ? replace() : kErrorIoIncomplete;
+        struct stat now;
+        return (m_target.LookAnew(now) ? VersionOf(now) : kNone) == m_replaced ? replace() : kErrorIoIncomplete;
     });
 }
 

@@ -120,6 +120,13 @@ bool Place::Look(struct stat& there, LastLink link) const {
     return fstatat(Folder(), m_name.c_str(), &there, link == LastLink::Kept ? AT_SYMLINK_NOFOLLOW : 0) == 0;
 }
 
+bool Place::LookAnew(struct stat& there) const {
+    const NativeFile opened = Open(O_RDONLY);  // shares ask then
+    struct statx anew;
+    statx(Folder(), m_name.c_str(), AT_STATX_FORCE_SYNC, STATX_BASIC_STATS, &anew);
+    return Look(there);
+}
+
 bool Place::Holds(const struct stat& opened) const {
     struct stat there;
     return Look(there) && IsSameFile(there, opened);

@@ -34,6 +34,7 @@ public:
     bool operator==(const Place& other) const;
 
     bool Look(struct stat& there, LastLink link = LastLink::Followed) const;  // false with an errno
+    bool LookAnew(struct stat& there) const;      // also where a share goes by what it has heard seconds ago
     bool Holds(const struct stat& opened) const;  // a file that was opened here may have been replaced or deleted since
     NativeFile Open(int flags, mode_t rights = 0) const;  // never through a link
     NativeFile OpenToClaim() const;  // also through a link, to see by the marks who holds the file, see share_marks.h

@@ -152,8 +152,9 @@ bool SiteFiles::EnsureFolder(std::string_view folder) {
     if (folder.size() <= m_root.size() || platform::Exists(folder)) return true;
     if (!EnsureFolder(platform::FolderOf(folder))) return false;
     const platform::Error error = platform::MakeFolder(folder);
-    if (error) m_failures.Add(folder, error);
-    return !error;
+    if (error == 0 || error == platform::kErrorAlreadyExists) return true;  // others bring files there, too
+    m_failures.Add(folder, error);
+    return false;
 }
 
 void SiteFiles::CopyUpdateFile(const std::string& source, const std::string& destination) {
