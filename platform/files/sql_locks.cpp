@@ -93,20 +93,26 @@ int Unlock(sqlite3_file* file, int level) {
     return Set(locks, F_UNLCK, goesOnReading ? kPendingAndReserved : kAll);
 }
 
+// No longer the one that others find there: as when somebody has put a backup into its place.
+bool HasMoved(const Locks& locks) {
+    struct stat opened, found;
+    return fstat(locks.descriptor, &opened) || stat(locks.path, &found) || !IsSameFile(opened, found);
+}
+
+// SQLite asks when there is a journal. Without anybody at work it would undo that change, and delete the journal: one
+// beside the successor of this file is another's.
 int IsReserved(sqlite3_file* file, int* reserved) {
     const Locks& locks = LocksOf(file);
-    *reserved = locks.level >= SQLITE_LOCK_RESERVED || LockBytes(locks.descriptor, F_OFD_GETLK, F_WRLCK, kReserved);
+    *reserved = locks.level >= SQLITE_LOCK_RESERVED || HasMoved(locks) ||
+                LockBytes(locks.descriptor, F_OFD_GETLK, F_WRLCK, kReserved);
     return SQLITE_OK;
 }
 
-// SQLite asks before it writes whether the file is still the one that others find there: as when somebody has put a
-// backup into its place.
+// SQLite asks before it writes whether the file has moved.
 int Control(sqlite3_file* file, int what, void* value) {
     const Locks& locks = LocksOf(file);
     if (what != SQLITE_FCNTL_HAS_MOVED) return locks.disk->xFileControl(file, what, value);
-    struct stat opened, found;
-    *static_cast<int*>(value) =
-        fstat(locks.descriptor, &opened) || stat(locks.path, &found) || !IsSameFile(opened, found);
+    *static_cast<int*>(value) = HasMoved(locks);
     return SQLITE_OK;
 }
 

@@ -496,6 +496,23 @@ TEST(Databases, AKilledWriterIsUndoneWhereverItsFileGoes) {
 }
 
 // As when somebody has put a backup into its place.
+TEST(Databases, WhoeverHasTheFormerFileOpenLeavesTheChangesOfItsSuccessorAlone) {
+    TestRoot root;
+    Database former, next;
+    ASSERT_EQ(former.Open(kPath, DbOpen::Create), 0u);
+    ASSERT_EQ(former.Run("CREATE TABLE T (n)"), 0u);
+    const std::filesystem::path file = *NativePath(kPath);
+    std::filesystem::copy_file(file, root.Folder() / "backup");
+    std::filesystem::rename(root.Folder() / "backup", file);
+    ASSERT_EQ(next.Open(kPath, DbOpen::ReadWrite), 0u);
+    ASSERT_EQ(next.Run("PRAGMA cache_size = 10"), 0u);  // some of it is written at once
+    ASSERT_EQ(next.Begin(), 0u);
+    ASSERT_EQ(next.Run("INSERT INTO T VALUES (randomblob(1000000))"), 0u);
+    RecordSet rows(former);
+    EXPECT_EQ(rows.Open("T"), 0u);
+    EXPECT_EQ(next.Commit(), 0u);
+}
+
 TEST(Databases, NothingIsWrittenToAFileThatNobodyFindsAnyMore) {
     TestRoot root;
     Database database;
