@@ -64,7 +64,7 @@ void InterfaceLink::RepeatRequest() {
 
 // The first answer makes the folder. Lists that lie there before the request are none.
 void InterfaceLink::Watch(bool isAnswered) {
-    if (m_watcher) return;
+    if (m_watcher && m_watcher->IsWatching()) return;
     std::string folder;
     CLxRegistry::GetDataPath(folder);
     folder = platform::Join(folder, "Stats Interface\\" + m_interface.name);

@@ -47,6 +47,14 @@ TEST(InterfaceLinkTest, AsksForListsUntilTheyCome) {
         asked = 0;
         RunWindows(35'000);
         EXPECT_EQ(asked, 0);
+
+        // Somebody has put a backup into the folder's place.
+        ASSERT_EQ(Move("C:\\Data\\Stats Interface\\Hockey", "C:\\Data\\Former"), 0u);
+        ASSERT_EQ(MakeFolder("C:\\Data\\Stats Interface\\Hockey"), 0u);
+        RunWindows(1000);
+        const int again = shown;
+        WriteWhole("C:\\Data\\Stats Interface\\Hockey\\Lions.lci", "Number\tName\n8\tJones\n");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return RunWindows(100), shown > again; }));
     }
     FinishWork();
 }

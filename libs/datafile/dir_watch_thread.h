@@ -15,6 +15,8 @@ public:
     CLxFileDirWatchThread(std::string_view folder, std::function<void()> tell);
     ~CLxFileDirWatchThread();  // nothing is told any more
 
+    bool IsWatching() const { return m_watch.IsWatching(); }  // false once the folder is gone, or another one there
+
 private:
     void ThreadFunction();
 
