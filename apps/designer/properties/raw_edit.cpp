@@ -40,6 +40,7 @@ QString WithCodes(QString text) {
 CLxRawCharEdit::CLxRawCharEdit(int number) {
     platform::SetNumber(*this, number);
     setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
+    setWordWrapMode(QTextOption::WrapAnywhere);  // to look for words in endless ones takes endless time
 }
 
 void CLxRawCharEdit::SetBytes(std::string_view bytes) {
