@@ -98,14 +98,25 @@ void CLxTextEdit::SetStyle(const TextStyle& style) {
     SetSpacing(style.charSpacing, style.lineSpacing, style.wordSpacing, 1);
 }
 
+// Where it is already, or where there is room. Who looks for the right colour tries many: when all slots are taken, the
+// first one will do that no code names any more. Letters without a code have slot 0.
+template <class Value>
+size_t CLxTextEdit::SlotFor(TextPart part, const std::array<Value, kSlots>& slots, const Value& wanted) const {
+    for (const Value& value : {wanted, Value()})
+        if (const auto found = std::ranges::find(slots, value); found != slots.end())
+            return static_cast<size_t>(found - slots.begin());
+    size_t slot = 1;
+    while (slot < kSlots && m_text.find(CodeFor(part, static_cast<int>(slot))) != std::string::npos) ++slot;
+    return slot;
+}
+
 void CLxTextEdit::SetFont(const platform::FontRecord& font) {
     const int current = GetCaretAttributes().look.font;
     if (current >= 0 && m_fonts[static_cast<size_t>(current)] == font) return;
-    auto slot = std::find(m_fonts.begin(), m_fonts.end(), font);
-    if (slot == m_fonts.end()) slot = std::find(m_fonts.begin(), m_fonts.end(), platform::FontRecord{});
-    if (slot == m_fonts.end()) return Tell("Too Many Fonts specified");
-    *slot = font;
-    InsertCode(TextPart::Font, static_cast<int>(slot - m_fonts.begin()));
+    const size_t slot = SlotFor(TextPart::Font, m_fonts, font);
+    if (slot == kSlots) return Tell("Too Many Fonts specified");
+    m_fonts[slot] = font;
+    InsertCode(TextPart::Font, static_cast<int>(slot));
 }
 
 void CLxTextEdit::SetJustification(int which) {
@@ -133,14 +144,13 @@ std::optional<int> CLxTextEdit::SlotOf(const BulbPattern& color) {
         Tell("Incorrect Data Size");
         return std::nullopt;
     }
-    auto slot = std::find(m_colors.begin(), m_colors.end(), color);
-    if (slot == m_colors.end()) slot = std::find(m_colors.begin(), m_colors.end(), std::nullopt);
-    if (slot == m_colors.end()) {
+    const size_t slot = SlotFor(TextPart::Color, m_colors, std::optional(color));
+    if (slot == kSlots) {
         Tell("Too Many Colors specified");
         return std::nullopt;
     }
-    *slot = color;
-    return static_cast<int>(slot - m_colors.begin());
+    m_colors[slot] = color;
+    return static_cast<int>(slot);
 }
 
 void CLxTextEdit::ChangeColor(const BulbPattern& color) {

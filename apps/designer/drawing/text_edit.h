@@ -90,6 +90,8 @@ private:
     bool Insert(const std::string& text);  // false when it has no room
     void InsertCode(TextPart part, int number);
     size_t TokenBefore(size_t at) const;  // where the one that ends there begins
+    template <class Value>
+    size_t SlotFor(TextPart part, const std::array<Value, kSlots>& slots, const Value& wanted) const;
     std::optional<int> SlotOf(const BulbPattern& color);
     void ChangeColor(const BulbPattern& color);
     void MoveToLine(int by);

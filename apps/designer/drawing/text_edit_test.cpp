@@ -111,20 +111,27 @@ TEST(TextEdit, SaysWhenThereIsNoRoomForAColour) {
         return prompt.preset;
     });
     Text text;
-    for (size_t i = 0; i < CLxTextEdit::kSlots; ++i) {
+    const auto chooseColor = [&text](uint32_t i) {
         BulbPattern color(LX_RGB64);
-        color.Set(0, static_cast<uint32_t>(i % 16), {.green = 1, .red = static_cast<uint8_t>(1 + i / 16 % 3)});
-        color.Set(1, static_cast<uint32_t>(i / 48), {.blue = 1});
-        text.SetColor(i, color);
-    }
+        color.Set(0, i % 16, {.green = 1, .red = static_cast<uint8_t>(1 + i / 16 % 3)});
+        color.Set(1, i / 48, {.blue = 1});
+        text.SetForegroundColor(color);
+    };
+    const auto chooseFont = [&text](uint32_t i) {
+        text.SetFont({.height = -10 - static_cast<int>(i), .face = "Arial"});
+    };
+    for (uint32_t i = 200; i < 400; ++i) chooseColor(i);
+    for (uint32_t i = 200; i < 400; ++i) chooseFont(i);
+    EXPECT_EQ(said.size(), 0u) << "nothing was written with them";
+    for (uint32_t i = 0; i < CLxTextEdit::kSlots - 2; ++i) chooseColor(i), chooseFont(i), text.Type("A");
     const std::string before = text.GetText();
-    text.SetForegroundColor(kGreen);
     text.SetForegroundColor(BulbPattern(LX_MONO1));
-    for (int i = 0; i < 101; ++i) text.SetFont({.height = -10 - i, .face = "Arial"});
+    chooseColor(500);
+    chooseFont(500);
     platform::SetPromptHook(former);
-    EXPECT_EQ(said, (std::vector<std::string>{"Too Many Colors specified", "Incorrect Data Size",
-                                              "Too Many Fonts specified", "Too Many Fonts specified"}));
-    EXPECT_EQ(text.GetText().size(), before.size() + 5);
+    EXPECT_EQ(said, (std::vector<std::string>{"Incorrect Data Size", "Too Many Colors specified",
+                                              "Too Many Fonts specified"}));
+    EXPECT_EQ(text.GetText(), before);
 }
 
 TEST(TextLayout, PlacesLinesTabsAndSpacing) {
