@@ -1,5 +1,6 @@
 #include "platform/window/input_rules.h"
 
+#include <QAbstractButton>
 #include <QAbstractItemView>
 #include <QApplication>
 #include <QComboBox>
@@ -163,6 +164,9 @@ private:
                 return m_doubleClicks.IsForControlBefore(widget, static_cast<const QMouseEvent&>(*event));
             case QEvent::MouseButtonRelease:
                 m_dates.SelectClicked(widget.parent(), static_cast<const QMouseEvent&>(*event));
+                return false;
+            case QEvent::WindowBlocked:  // by a dialog: nobody tells a button any more that the mouse has let go of it
+                if (auto* button = qobject_cast<QAbstractButton*>(object)) button->setDown(false);
                 return false;
             default:
                 return false;

@@ -10,6 +10,7 @@
 #include <QShortcut>
 #include <QTabBar>
 #include <QTest>
+#include <QTimer>
 #include <QWheelEvent>
 
 #include <gtest/gtest.h>
@@ -82,6 +83,25 @@ TEST(InputRules, EnterEscapeAndCutThatAreHeldActOnce) {
     command.setEnabled(false);
     hold(1002, Qt::Key_Return);
     EXPECT_EQ(dialog.Control<QPlainTextEdit>(1002)->blockCount(), 4);
+}
+
+TEST(InputRules, AButtonThatIsHeldOpensOneDialog) {
+    QPushButton next;
+    next.setFocusPolicy(Qt::NoFocus);  // as in bars: it hears of no other window
+    next.setAutoRepeat(true);
+    next.setAutoRepeatDelay(1);
+    next.setAutoRepeatInterval(1);
+    int opened = 0;
+    QObject::connect(&next, &QPushButton::clicked, &next, [&] {
+        if (++opened > 3) return;
+        QDialog message;
+        QTimer::singleShot(50, &message, &QDialog::accept);
+        message.exec();
+    });
+    next.show();
+    QTest::mousePress(&next, Qt::LeftButton);
+    RunWindows(100);
+    EXPECT_EQ(opened, 1);
 }
 
 TEST(InputRules, WhoIsTypingAnswersNoMessageBeforeHePauses) {
