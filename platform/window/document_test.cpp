@@ -4,6 +4,7 @@
 #include <QMimeData>
 #include <QPlainTextEdit>
 #include <QTest>
+#include <QTimer>
 #include <QUrl>
 #include <map>
 #include <optional>
@@ -16,6 +17,7 @@
 #include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/clock.h"
+#include "platform/window/dialog.h"
 #include "platform/window/document_window.h"
 #include "platform/window/program.h"
 #include "platform/window/prompts.h"
@@ -149,6 +151,23 @@ TEST_F(Documents, StayInFrontWhileADialogAsksAboutThem) {
     EXPECT_EQ(window.ActiveDocument(), asked);
     QTest::keyClick(static_cast<NoteView*>(window.ActiveView()), Qt::Key_Tab, Qt::ControlModifier);
     EXPECT_NE(window.ActiveDocument(), asked);
+}
+
+TEST_F(Documents, OutliveTheirDialogsHoweverQuicklyOneClicks) {
+    NoteWindow window;
+    window.show();
+    window.OpenDocument("C:\\a.txt");
+    auto* view = static_cast<NoteView*>(window.ActiveView());
+    QWidget* frame = view->parentWidget();
+    {
+        Dialog dialog(1, "Info", view);
+        QTimer::singleShot(0, &dialog, [&] {
+            dialog.reject();
+            EXPECT_FALSE(frame->close());
+        });
+        dialog.exec();
+    }
+    EXPECT_TRUE(frame->close());
 }
 
 TEST_F(Documents, OfferToSaveBeforeTheyClose) {

@@ -12,6 +12,8 @@ namespace {
 
 constexpr int kPatience = 200;  // milliseconds; the person may have gone to another program
 
+int g_running = 0;
+
 }  // namespace
 
 int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec) {
@@ -20,7 +22,14 @@ int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec) {
     };
     if (std::ranges::any_of(QApplication::topLevelWidgets(), isOnTop)) dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
     const FocusBelow focus;
-    return exec();
+    ++g_running;
+    const int result = exec();
+    --g_running;
+    return result;
+}
+
+bool IsDialogRunning() {
+    return g_running > 0;
 }
 
 FocusBelow::FocusBelow() : m_below(QApplication::activeModalWidget()) {}

@@ -11,6 +11,10 @@ namespace platform {
 // frozen.
 int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec);
 
+// Whether whoever runs a dialog is still waiting for it. Clicks that came while the program was busy are carried out
+// together: one may close the dialog, and the next one the window that it belongs to.
+bool IsDialogRunning();
+
 // Where a dialog has closed, the window manager gives the focus to the dialog below. Were that to close, too, before
 // the focus arrives, no window would have it, and keys would do nothing until a click. Made before a dialog is run,
 // this waits at its end until the dialog below has the focus again.

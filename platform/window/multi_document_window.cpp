@@ -7,6 +7,7 @@
 
 #include "platform/base/text.h"
 #include "platform/window/document_window.h"
+#include "platform/window/focus_below.h"
 #include "platform/window/qt_text.h"
 #include "platform/window/standard_commands.h"
 
@@ -26,7 +27,7 @@ public:
 
 protected:
     void closeEvent(QCloseEvent* event) override {
-        if (document && !m_owner.MayClose(*this)) return event->ignore();
+        if (document && (IsDialogRunning() || !m_owner.MayClose(*this))) return event->ignore();
         QMdiSubWindow::closeEvent(event);
     }
 
