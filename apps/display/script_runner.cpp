@@ -143,6 +143,9 @@ void CLxScripting::Run(int line, const commands::Command& command) {
         case Id::WaitForRTD:
             m_awaitsData = !m_interface.service.empty();  // else nothing can come
             return Finish(line, "", kDataPause);
+        case Id::SetRealTimeData:
+        case Id::SendRTDPortData:
+            return Do(line, command.server, Tried([command](Worker& worker) { return worker.signs.Run(command); }));
         default:
             return Do(line, command.server, [command](Worker& worker) { return worker.signs.Run(command); });
     }
@@ -191,18 +194,24 @@ void CLxScripting::AskForFields(int line, const commands::Command& command) {
     Ask(line, ScriptEvent::AsksFields);
 }
 
+// Signs would show what is only tried if their service has begun anew since the script started, or another operator has
+// ended the preview.
+CLxScripting::Work CLxScripting::Tried(Work work) const {
+    if (!m_isPreview || m_interface.service.empty()) return work;
+    return [work = std::move(work), interface = m_interface](Worker& worker) {
+        return worker.services.SetRTDPreviewMode(interface.service, interface.port, true) && work(worker);
+    };
+}
+
 void CLxScripting::SendRequest(int line, const commands::Command& command) {
     const auto message = BuildStatsRequest(m_interface, command, m_fieldValues);
     if (!message) return Finish(line, "A number is too large for the request.", 0);
-    Do(line, m_interface.service,
-       [message = *message, interface = m_interface, isPreview = m_isPreview](Worker& worker) {
-           // Signs would show the answer if their service has begun anew since the script started.
-           if (isPreview && !worker.services.SetRTDPreviewMode(interface.service, interface.port, true)) return false;
+    Do(line, m_interface.service, Tried([message = *message, interface = m_interface](Worker& worker) {
            int32_t changes = 0;
            if (worker.services.GetRTDChangeFlag(interface.service, interface.port, changes))
                worker.dataChanges = changes;
            return worker.services.SendRealTimeDataPortString(interface.service, interface.port, message);
-       });
+       }));
 }
 
 void CLxScripting::CopyPreviewedData(int line) {

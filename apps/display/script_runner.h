@@ -80,6 +80,7 @@ private:
     void AddParameters(commands::Id id);
     void Run(int line, const commands::Command& command);
     void AskForFields(int line, const commands::Command& command);
+    Work Tried(Work work) const;  // work with live data that only previews show during a preview
     void SendRequest(int line, const commands::Command& command);
     void CopyPreviewedData(int line);
     void AskForNewData();
