@@ -13,14 +13,13 @@ namespace display {
 
 namespace {
 
-constexpr uint32_t kRequestLists = 802;
 constexpr int kPause = 300;             // milliseconds
 constexpr int kBeforeNextTry = 10'000;  // of a request that nobody has answered
 
 }  // namespace
 
 std::string BuildListRequest(const std::string& interface) {
-    return BuildRtdMessage(kRequestLists, platform::Format("%-32.32s%8s", interface.c_str(), ""), 0);
+    return BuildRtdMessage(kRtdRequestLists, platform::Format("%-32.32s%8s", interface.c_str(), ""), 0);
 }
 
 InterfaceLink::InterfaceLink(Hears hears) : m_hears(std::move(hears)), m_poll([this] { Poll(); }) {}
@@ -52,14 +51,6 @@ void InterfaceLink::SendRequest() {
             return signs.SendRealTimeDataPortString(interface.port, BuildListRequest(interface.name));
         },
         repeat, [repeat](const std::string&) { repeat(); });
-}
-
-// During a preview, live data would be taken for the answer.
-void InterfaceLink::RepeatRequest() {
-    if (m_showsPreview == true)
-        m_again.StartOnce(kBeforeNextTry);
-    else
-        SendRequest();
 }
 
 // The first answer makes the folder. Lists that lie there before the request are none.

@@ -31,8 +31,7 @@ public:
     std::optional<bool> ShowsPreview() const { return m_showsPreview; }  // nothing while the service doesn't tell
 
 private:
-    void SendRequest();
-    void RepeatRequest();  // again and again until the source answers
+    void SendRequest();  // again and again until the source answers
     void Watch(bool isAnswered);
     void Poll();
 
@@ -42,7 +41,7 @@ private:
     QObject m_asker;
     platform::Topic m_data{&m_asker};  // of the interface
     platform::WindowTimer m_poll;
-    platform::WindowTimer m_again{[this] { RepeatRequest(); }};
+    platform::WindowTimer m_again{[this] { SendRequest(); }};
     std::unique_ptr<CLxFileDirWatchThread> m_watcher;  // once there is a folder
 };
 

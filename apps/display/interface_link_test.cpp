@@ -25,9 +25,8 @@ TEST(InterfaceLinkTest, AsksForListsUntilTheyCome) {
         MakeFolder(folder);
     CallServer service(kSignService);
     int asked = 0, shown = 0;
-    bool isPreviewing = false;
     service.Answer(lxssPing, [] {});
-    service.Answer(lxssGetRTDPreviewMode, [&](Long, Long& isOn) { isOn = isPreviewing; });
+    service.Answer(lxssGetRTDPreviewMode, [](Long, Long& isOn) { isOn = 0; });
     service.Answer(lxssSendRealTimeDataPort, [&](Long, Bytes) { ++asked; });
     ASSERT_EQ(service.Start(), 0u);
 
@@ -36,10 +35,6 @@ TEST(InterfaceLinkTest, AsksForListsUntilTheyCome) {
         link.Connect({"Local", "Hockey", 0});
         RunWindows(35'000);
         EXPECT_EQ(asked, 4);
-        isPreviewing = true;
-        RunWindows(35'000);
-        EXPECT_EQ(asked, 4) << "live data would be taken for the answer";
-        isPreviewing = false;
 
         const int before = shown;
         WriteWhole("C:\\Data\\Stats Interface\\Hockey\\Lions.lci", "Number\tName\n7\tSmith\n");

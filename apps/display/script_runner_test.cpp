@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "libs/equipment/rtd_protocol.h"
 #include "libs/signclient/signclient.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
@@ -196,19 +197,31 @@ TEST_F(Scripts, ShowNoPreviewOnSignsWhoseServiceBeganAnew) {
     script->SetInterface({"Local", "Stats", 3, 801});
     bool canPreviewAgain = true;
     act = [&](ScriptEvent event) {
-        if (event != ScriptEvent::AsksFields) return;
+        if (event != ScriptEvent::AsksFields && event != ScriptEvent::Paused) return;
         isPreviewing = false;
         canPreview = canPreviewAgain;
         script->Resume();
     };
-    EXPECT_EQ(WriteWhole(kScript, "SelectStats Player FALSE 28 TRUE 1 C 2 D News Intro 4 Home"), 0u);
-    Start(1000, true);
-    EXPECT_EQ(told.size(), 1u);
-    EXPECT_TRUE(wasSentInPreview);
-    canPreviewAgain = false;
-    Start(1000, true);
-    EXPECT_THAT(told, IsEmpty());
-    EXPECT_EQ(States(), "+-");
+    for (const char* lines :
+         {"SelectStats Player FALSE 28 TRUE 1 C 2 D News Intro 4 Home", "Pause\nSendRTDPortData Local 4 x"}) {
+        EXPECT_EQ(WriteWhole(kScript, lines), 0u);
+        canPreview = canPreviewAgain = true;
+        Start(1000, true);
+        EXPECT_EQ(told.size(), 1u);
+        EXPECT_TRUE(wasSentInPreview);
+        canPreviewAgain = false;
+        Start(1000, true);
+        EXPECT_THAT(told, IsEmpty());
+        EXPECT_EQ(States(), "+-");
+    }
+}
+
+// The service tells by it what else comes in the meantime.
+TEST(StatsRequest, TellsWhereItsAnswerLands) {
+    const auto line =
+        commands::Parse(commands::Dialect::Script, "----->RequestStats Player FALSE 28 TRUE 1 C 2 D News Intro 4");
+    for (int command : {1, 801, 802})
+        EXPECT_EQ(AnswerOffset(BuildStatsRequest({"Local", "Stats", 0, command}, line, {"Home"}).value()), 28u);
 }
 
 TEST(StatsRequest, RefusesNumbersThatHaveNoRoom) {

@@ -238,3 +238,14 @@ std::string BuildRtdMessage(uint32_t type, std::string_view body, int address) {
     message.append(body) += kEot;
     return message += Format("%02X%c", Checksum(std::string_view(message).substr(1)), kEtb);
 }
+
+// The number stands behind the sequence that is to show the text. One type of request has short names there.
+std::optional<uint32_t> AnswerOffset(std::string_view request) {
+    constexpr uint32_t kShortType = 1;
+    constexpr size_t kSequence = 77, kShortSequence = 29;
+    if (!request.starts_with(kSyn)) return 0;
+    const uint32_t type = ReadRtdRequest(request).type;
+    const size_t at = kBodyAt + (type == kShortType ? kShortSequence : kSequence);
+    if (request.size() <= at) return type == kRtdRequestLists ? std::nullopt : std::optional(0u);
+    return static_cast<uint32_t>(std::max(0, platform::LeadingInt(request.substr(at, 5))));
+}

@@ -85,6 +85,7 @@ enum RtdType : uint32_t {
     kRtdCaptureFrameLong = 11,
     kRtdWriteWideData = 12,  // in UTF-16
     kRtdWriteFields = 101,
+    kRtdRequestLists = 802,
     kRtdStoreInterface = 803,
     kRtdStoreList = 804,
     kRtdReply = 900,
@@ -155,6 +156,10 @@ RtdRequest ReadRtdRequest(std::string_view message);
 std::string BuildRtdRequest(const RtdRequest& request, int address);
 std::string BuildRtdReply(int32_t result, int address);
 std::string BuildRtdMessage(uint32_t type, std::string_view body, int address);  // for what has a body of its own
+
+// Where the text lands that a data source is asked for, 0 when the request doesn't tell. Nothing for one that asks for
+// lists: these are no text.
+std::optional<uint32_t> AnswerOffset(std::string_view request);
 
 // Takes messages out of the bytes that arrive.
 class FramedParser {

@@ -7,7 +7,7 @@
 #include "libs/equipment/rtd_protocol.h"
 #include "platform/base/text.h"
 #include "platform/service/console.h"
-#include "platform/store/settings.h"
+#include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 #include "platform/time/lock.h"
 #include "services/sign/data/rtd_transport.h"
@@ -18,36 +18,12 @@ using platform::Guard;
 
 namespace {
 
-constexpr int kConsoleRow = 25;         // of the input before the first
-constexpr uint32_t kTimeToAnswer = 30;  // seconds
+constexpr int kConsoleRow = 25;        // of the input before the first
+constexpr int kTimeToAnswer = 30'000;  // milliseconds
 
 bool IsWithin(size_t size, uint32_t offset, size_t length) {
     return size > 0 && offset <= size && length <= size - offset;
 }
-
-// When data was last asked for to be previewed. No sign shows the answer, though the service has begun anew before it
-// comes.
-struct PreviewRequest {
-    explicit PreviewRequest(int input)
-        : key(CLxRegistry::BuildRegistryKey("RTD", platform::Format("Input%d", input))) {}
-
-    static uint32_t Now() { return static_cast<uint32_t>(platform::FileTimeNow() / platform::kTicksPerSecond); }
-    void Store() const {
-        const platform::Setting time = platform::Setting::Number(kName, Now());
-        std::ignore = platform::WriteSettings(platform::Hive::Machine, key, {&time, 1}, platform::OnDisk::Soon);
-    }
-    void Forget() const {
-        auto stored = platform::SettingsKey::Open(platform::Hive::Machine, key);
-        if (stored && stored->Get(kName)) std::ignore = stored->DeleteValue(kName);
-    }
-    int64_t TicksLeft() const {
-        const uint32_t past = Now() - platform::ReadNumber(platform::Hive::Machine, key, kName).value_or(0);
-        return past < kTimeToAnswer ? (kTimeToAnswer - past) * platform::kTicksPerSecond : 0;
-    }
-
-    static constexpr char kName[] = "Preview_Request";
-    std::string key;
-};
 
 // The part of a field of that width for which there is room.
 std::string AlignedField(std::string_view text, uint32_t width, bool isRight, size_t room) {
@@ -65,7 +41,6 @@ struct CRtdInput::State {
         Guard guard(lock);
         return display.size();
     }
-    bool IsPreparing() const { return isPreviewing || platform::Ticks() < answerEnd; }
 
     // False when nothing changes.
     static bool Write(std::string& text, uint32_t offset, std::string_view data) {
@@ -81,7 +56,8 @@ struct CRtdInput::State {
     std::string capture;
     std::string afterPreview;  // what is displayed then
     bool isPreviewing = false;
-    int64_t answerEnd = 0;  // until then what comes was asked for by a preview, maybe one from before the start
+    int64_t answerEnd = 0;      // until then what comes is what the previewer has asked for,
+    uint32_t answerOffset = 0;  // when it reaches this place
     std::string previewer;
     std::function<bool()> hasPreviewerEnded;  // none once it has shown what it prepared
     uint32_t changeBits = 0;                  // a sign's is that of its number, counted on from 32 to 0
@@ -108,7 +84,6 @@ bool CRtdInput::Start(int index, SignEventLog& log, const RtdHandlers& handlers)
         Guard guard(m_state->lock);
         m_state->display = m_state->capture = m_state->afterPreview = std::move(blank);
         m_state->changeBits = m_state->changeCount = 0;
-        if (!m_state->isPreviewing) m_state->answerEnd = platform::Ticks() + PreviewRequest(index).TicksLeft();
     }
     auto transport = StartTransport(log, *this, settings, handlers);
     Guard guard(m_state->lock);
@@ -145,13 +120,12 @@ void CRtdInput::ShowStatus(int column, std::string_view text) const {
 bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool signal, RtdWriter writer) {
     {
         Guard guard(m_state->lock);
-        const bool isPreviewing = m_state->isPreviewing;
-        const bool mayAnswer = writer == RtdWriter::Equipment && platform::Ticks() < m_state->answerEnd;
-        std::string& text = isPreviewing || mayAnswer ? m_state->capture : m_state->display;
+        std::string& text = m_state->isPreviewing ? m_state->capture : m_state->display;
         if (data.empty() || offset >= text.size()) return false;
         data = data.substr(0, text.size() - offset);
-        if (isPreviewing && !mayAnswer && writer != RtdWriter::Previewer)
-            State::Write(m_state->afterPreview, offset, data);
+        const bool isAnswer = writer == RtdWriter::Equipment && platform::Ticks() < m_state->answerEnd &&
+                              offset + data.size() > m_state->answerOffset;
+        if (!isAnswer && writer != RtdWriter::Previewer) State::Write(m_state->afterPreview, offset, data);
         if (!State::Write(text, offset, data)) return true;
     }
     if (signal) SignalChange();
@@ -170,7 +144,7 @@ bool CRtdInput::SetCaptureData(uint32_t offset, std::string_view data, bool sign
 
 bool CRtdInput::GetDisplayData(uint32_t offset, uint32_t length, std::string& data, bool followPreview) const {
     Guard guard(m_state->lock);
-    const std::string& text = followPreview && m_state->IsPreparing() ? m_state->capture : m_state->display;
+    const std::string& text = followPreview && m_state->isPreviewing ? m_state->capture : m_state->display;
     if (!IsWithin(text.size(), offset, length)) return false;
     data.assign(text, offset, length);
     return true;
@@ -218,14 +192,16 @@ int32_t CRtdInput::SetFieldData(uint32_t offset, std::string_view data, int32_t 
 
 bool CRtdInput::SendToPort(std::string_view data, RtdWriter writer) {
     std::shared_ptr<RtdTransport> transport;
-    bool isForPreview = false;
     {
         Guard guard(m_state->lock);
-        isForPreview = writer == RtdWriter::Previewer && m_state->isPreviewing;
-        if (isForPreview) m_state->answerEnd = platform::Ticks() + kTimeToAnswer * platform::kTicksPerSecond;
+        const std::optional<uint32_t> answer = AnswerOffset(data);
+        if (answer && writer == RtdWriter::Previewer && m_state->isPreviewing) {
+            const bool awaitsOther = platform::Ticks() < m_state->answerEnd;
+            m_state->answerOffset = awaitsOther ? std::min(m_state->answerOffset, *answer) : *answer;
+            m_state->answerEnd = platform::After(kTimeToAnswer);
+        }
         transport = m_state->transport;
     }
-    if (isForPreview) PreviewRequest(m_state->index).Store();
     return !data.empty() && transport && transport->Send(data);
 }
 
@@ -259,10 +235,9 @@ uint32_t CRtdInput::GetChangeCount() const {
 }
 
 bool CRtdInput::SwitchPreview(bool on) {
-    if (!on) PreviewRequest(m_state->index).Forget();
     Guard guard(m_state->lock);
     const bool was = std::exchange(m_state->isPreviewing, on);
-    if (!on || !was) m_state->answerEnd = 0;
+    if (!on) m_state->answerEnd = 0;
     if (on && !was) m_state->capture = m_state->afterPreview = m_state->display;
     if (!on && was) m_state->display = m_state->afterPreview;
     return was;
@@ -270,7 +245,7 @@ bool CRtdInput::SwitchPreview(bool on) {
 
 bool CRtdInput::GetPreviewMode() const {
     Guard guard(m_state->lock);
-    return m_state->IsPreparing();
+    return m_state->isPreviewing;
 }
 
 void CRtdInput::SetPreviewer(std::string_view program, std::function<bool()> hasEnded) {

@@ -180,40 +180,24 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
     EXPECT_EQ(Shown(m_input, 5, 1), "2") << "behind a zero";
 
+    const auto request = [](int offset) {
+        return Framed("801" + std::string(77, ' ') + platform::Format("%05d", offset));
+    };
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    m_input.SendToPort(Framed("802" + std::string(40, ' ')), RtdWriter::Previewer);  // lists come another way
+    m_input.SetDisplayData(10, "3");
+    for (int offset : {10, 20}) m_input.SendToPort(request(offset), RtdWriter::Previewer);
+    m_input.SetDisplayData(5, "3");
+    m_input.SetDisplayData(8, "  7");  // the first answer, behind its colour
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(Shown(m_input, 5, 6), "3    3");
+
     ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
     CLxRegistry::SetInputParams(3, {.size = 100});
     ASSERT_TRUE(StartInput(m_service, 3));  // it goes on previewing
     m_input.SetDisplayData(90, "Away");
     ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
     EXPECT_EQ(Shown(m_input, 90, 4), "Away");
-}
-
-TEST(RtdInputOfAServiceThatBeganAnew, KeepsTheAnswerForAPreviewFromTheSigns) {
-    SignComputer computer{{.isDriven = true}};
-    computer.SetSign("Main");
-    CLxRegistry::SetInputParams(3, {.size = 32});
-    const auto shownAnew = [](int pause, RtdWriter writer = RtdWriter::Equipment) {
-        ServiceContext service;
-        EXPECT_TRUE(StartInput(service, 3));
-        platform::Sleep(pause);
-        service.inputs[2].SetDisplayData(0, "7", true, writer);
-        return Shown(service.inputs[2], 0, 1);
-    };
-    CRtdInput& input = computer.Service().inputs[2];
-    computer.StartSign("Main");
-    ASSERT_TRUE(StartInput(computer.Service(), 3));
-    EXPECT_EQ(shownAnew(0), "7");
-    ASSERT_TRUE(SetPreviewMode(computer.Service(), input, true));
-    EXPECT_EQ(shownAnew(0), "7") << "nothing was asked for";
-    input.SendToPort("statistics", RtdWriter::Previewer);
-    EXPECT_EQ(shownAnew(0), " ");
-    EXPECT_EQ(shownAnew(0, RtdWriter::Program), "7") << "what was captured, for one";
-    EXPECT_EQ(shownAnew(31'000), "7");
-    input.SetDisplayData(0, "8");  // long after the answer
-    input.SendToPort("statistics", RtdWriter::Previewer);
-    ASSERT_TRUE(SetPreviewMode(computer.Service(), input, false));
-    EXPECT_EQ(Shown(input, 0, 1), "8");
-    EXPECT_EQ(shownAnew(0), "7");
 }
 
 }  // namespace

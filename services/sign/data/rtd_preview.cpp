@@ -24,13 +24,13 @@ bool IsOthers(const ServiceContext& service, const CRtdInput& input, const CSign
 
 bool SetPreviewMode(ServiceContext& service, CRtdInput& input, bool on) {
     if (service.signs.empty() || !input.IsStarted()) return false;
-    const bool was = input.SwitchPreview(on);
+    if (input.SwitchPreview(on) == on) return true;  // no news for a script that waits for data
     for (const auto& sign : service.signs) {
         if (IsOthers(service, input, *sign)) continue;
-        if (on && !was) {
+        if (on) {
             sign->ClearPreviewCommand();
             sign->CopyPartnerPlayState();
-        } else if (!on && was && sign->IsPreview()) {
+        } else if (sign->IsPreview()) {
             sign->EndPreview();
         }
     }
