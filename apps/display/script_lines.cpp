@@ -1,5 +1,7 @@
 #include "apps/display/script_lines.h"
 
+#include <algorithm>
+
 #include "libs/commands/commands.h"
 #include "libs/datafile/script_file.h"
 
@@ -48,6 +50,8 @@ std::optional<std::vector<std::string>> ReadScript(const std::string& path, Data
     CLxFileScript script;
     std::vector<std::string> lines;
     if (!ReadLines(path, script) || !Add(script, 0, run, lines) || lines.empty()) return std::nullopt;
+    const std::string copy = RowOf(Id::CopyPreviewedStats).name;  // also of texts that the script has without a request
+    if (run == DataRun::CopiesPreviewed && !std::ranges::count(lines, copy)) lines.insert(lines.begin(), copy);
     return lines;
 }
 

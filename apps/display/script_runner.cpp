@@ -215,6 +215,7 @@ void CLxScripting::SendRequest(int line, const commands::Command& command) {
 }
 
 void CLxScripting::CopyPreviewedData(int line) {
+    if (m_goesLive == true && m_copied > 1) return Finish(line, "", 0);  // the first one has ended the preview
     Do(line, m_interface.service, [interface = m_interface, leaves = m_goesLive.value_or(false)](Worker& worker) {
         return worker.services.CopyRTDCaptureToDisplay(interface.service, interface.port, leaves);
     });

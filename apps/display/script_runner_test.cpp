@@ -186,11 +186,15 @@ TEST_F(Scripts, AskForTheFieldsOfARequest) {
     EXPECT_EQ(told.back(), "10 blank Home") << "after the answer to the second one";
 
     // What a preview was told, signs show without another question.
-    EXPECT_EQ(WriteWhole(kScript, request + "BlankSign Local %1"), 0u);
+    EXPECT_EQ(WriteWhole(kScript, request + request + "BlankSign Local %1"), 0u);
     Start(1000, true);
     EXPECT_EQ(told.back(), "0 blank _PREVIEW_Home");
     Start(1000, false, true);
     EXPECT_THAT(told, ElementsAre("0 live", "0 blank Home"));
+    EXPECT_EQ(WriteWhole(kScript, "BlankSign Local Main"), 0u);
+    Start(1000, true);
+    Start(1000, false, true);
+    EXPECT_THAT(told, ElementsAre("0 live", "0 blank Main"));
 }
 
 TEST_F(Scripts, ShowNoPreviewOnSignsWhoseServiceBeganAnew) {
