@@ -51,7 +51,12 @@ ScriptDesk::ScriptDesk(QWidget& window, platform::Commands& commands, SignPanel&
             return m_script.IsRunning() && IsOnPageOfScript() && fields.HasFields() && fields.AllRequiredFilled();
         }));
     Handle(
-        kEnablePreview, [this] { m_previewsScripts = !m_previewsScripts, ShowPreview(); },
+        kEnablePreview,
+        [this] {
+            m_previewsScripts = !m_previewsScripts;
+            if (!m_previewsScripts && m_script.EndPreview()) m_previewedScript.clear();
+            ShowPreview();
+        },
         platform::CheckedIf([this] { return m_previewsScripts; }));
     Handle(
         kDisplayStatic, [this] { RunScript(m_previewedScript, false); }, hasPreview);

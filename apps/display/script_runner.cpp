@@ -71,6 +71,14 @@ void CLxScripting::PrepareData() {
         [this](int32_t changes) { m_dataChanges = changes; });
 }
 
+bool CLxScripting::EndPreview() {
+    if (!m_isPreview) return false;
+    if (IsRunning()) Stop();
+    m_isPreview = false;
+    PrepareData();
+    return true;
+}
+
 void CLxScripting::Resume() {
     if (!IsRunning() || m_isBusy) return;
     m_awaitsData = false;

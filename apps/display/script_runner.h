@@ -47,7 +47,8 @@ public:
     // Takes the place of a script that runs. A preview does to the previews of signs what the script says. With
     // `goesLive`, data that the last preview has shown goes to the signs, which leave the preview or not.
     void StartScript(const std::string& path, bool isPreview = false, std::optional<bool> goesLive = {});
-    void Resume();  // with the next line, whatever the script waits for
+    bool EndPreview();  // and its script, unless signs show its data; what equipment sends reaches them again
+    void Resume();      // with the next line, whatever the script waits for
     void Stop();
 
     enum class StartState { None, Started, Failed };

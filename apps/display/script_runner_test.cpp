@@ -197,6 +197,20 @@ TEST_F(Scripts, AskForTheFieldsOfARequest) {
     EXPECT_THAT(told, ElementsAre("0 live", "0 blank Main"));
 }
 
+TEST_F(Scripts, EndAPreviewThatNobodyWants) {
+    script->SetInterface({"Local", "Stats", 3, 801});
+    EXPECT_EQ(WriteWhole(kScript, "BlankSign Local Main\nPause"), 0u);
+    for (const bool staysStatic : {false, true}) {
+        Start(1000, true);
+        if (staysStatic) Start(1000, false, false);
+        EXPECT_TRUE(isPreviewing);
+        EXPECT_EQ(script->EndPreview(), !staysStatic);
+        RunWindows(100);
+        EXPECT_EQ(isPreviewing, staysStatic);
+        EXPECT_EQ(script->IsRunning(), staysStatic);
+    }
+}
+
 TEST_F(Scripts, ShowNoPreviewOnSignsWhoseServiceBeganAnew) {
     script->SetInterface({"Local", "Stats", 3, 801});
     bool canPreviewAgain = true;
