@@ -69,6 +69,21 @@ bool SLoaderState::IsFree() const {
 void SLoaderState::ClearQueue() {
     queue.clear();
     CountNewSequence();
+    events.loaderWake.Set();
+}
+
+std::string SLoaderState::NextQueued() const {
+    const auto next = std::ranges::find(queue, PlayQueueEntry::Sequence, &PlayQueueEntry::kind);
+    return next == queue.end() ? std::string() : next->file;
+}
+
+void SLoaderState::TakeQueued(size_t count) {
+    for (; count > 0 && !queue.empty(); --count) {
+        if (queue.front().kind != PlayQueueEntry::Sequence) ChangeWindow(queue.front());
+        queue.pop_front();
+    }
+    ++askCount;
+    CountNewSequence();
 }
 
 void SLoaderState::ChangeWindow(const PlayQueueEntry& change) {

@@ -147,6 +147,8 @@ struct SLoaderState {
     bool IsFree() const;          // for what waits in the queue
     bool IsLeftDark() const { return schedule.IsDarkWith(current.file); }
     void ClearQueue();
+    std::string NextQueued() const;                   // the first sequence that waits; empty when there is none
+    void TakeQueued(size_t count);                    // that many have had their turn
     void ChangeWindow(const PlayQueueEntry& change);  // now; the window exists
 
     PlayRequest request;                  // not taken yet; a later one replaces it

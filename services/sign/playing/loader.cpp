@@ -122,7 +122,8 @@ void Loader::TakeRequest() {
         state->taken = {};
         isQueuedBehind = request.isEnd && state->IsFree() && !state->queue.empty() && !state->HasRequest();
     }
-    if (isQueuedBehind) LoaderTakeQueued();
+    const bool isAwaited = m_awaited && !m_awaited->isDefaultSequence;
+    if (isQueuedBehind && !LoaderTakeQueued() && !isAwaited) Await({.code = LX_PLAY_NEXT, .isEnd = true});
 }
 
 // What plays goes on where the next thing that somebody asks for cannot be read yet, or at all.
@@ -144,8 +145,8 @@ void Loader::CarryOut(const PlayRequest& request, std::span<const std::byte> sup
         case LX_PLAY_NEXT:
             if (request.isLost)
                 GiveWay(Current());
-            else if (!LoaderTakeQueued() && request.isEnd)
-                GoOn();
+            else if (!LoaderTakeQueued())
+                request.isEnd ? GoOn() : TellLeftOut(m_state->NextQueued());
             break;
         case LX_PLAY_FRAME:
             LoaderBuildShowFrame(supplied);
@@ -189,34 +190,31 @@ bool Loader::LoaderTakePlayRequest(const PlayRequest& request) {
     return true;
 }
 
-// Up to the next sequence that can be played; false when there was none.
+// The next sequence that can be played; those before it are left out. Where there is none, all wait on.
 bool Loader::LoaderTakeQueued() {
     std::string leftOut;
-    bool hasBegun = false;
-    while (!hasBegun) {
+    for (size_t place = 0;;) {
         PlayQueueEntry entry;
         {
             const auto state = m_state.Hold();
-            state->CountNewSequence();
-            if (state->queue.empty()) break;
-            entry = std::move(state->queue.front());
-            state->queue.pop_front();
-            ++state->askCount;
+            if (place >= state->queue.size() || state->request.code != kNoRequest) return false;
+            entry = state->queue[place++];
         }
         if (entry.kind != PlayQueueEntry::Sequence) {
-            m_state->ChangeWindow(entry);
+            if (leftOut.empty()) m_state->TakeQueued(std::exchange(place, 0));
             continue;
         }
         const PlayRequest request{entry.mode, std::move(entry.file), entry.count};
-        hasBegun = LoaderTakePlayRequest(request);
-        if (hasBegun)
-            m_tellQueued(request);
-        else
+        if (!LoaderTakePlayRequest(request)) {
             leftOut = request.file;
+            continue;
+        }
+        m_state->TakeQueued(place);
+        m_tellQueued(request);
+        m_awaited.reset();
+        TellLeftOut(leftOut);
+        return true;
     }
-    if (hasBegun) m_awaited.reset();
-    if (!leftOut.empty()) TellLeftOut(leftOut);
-    return hasBegun;
 }
 
 void Loader::LoaderTakeDefault() {
@@ -244,9 +242,11 @@ void Loader::GoOn() {
 // --- What cannot be read yet
 
 void Loader::Await(const PlayRequest& request) {
-    if (!request.IsForSequence() || request.file.empty()) return;
+    const bool isQueue = request.code == LX_PLAY_NEXT;
+    const std::string file = isQueue ? m_state->NextQueued() : request.file;
+    if ((!request.IsForSequence() && !isQueue) || file.empty()) return;
     m_awaited = request;
-    m_awaitedFile = m_frames->LookAt(request.file);
+    m_awaitedFile = m_frames->LookAt(file);
     m_passToFinish.reset();
     m_inquiry.Drop();
 }
@@ -278,6 +278,7 @@ std::function<bool()> Loader::HasNews() const {
 
 // It is not tried again. People read of it until the next thing is asked for.
 void Loader::TellLeftOut(const std::string& file) {
+    if (file.empty()) return;
     m_sign.Log().SetFault(
         m_sign.Name(), SignFault::LeftOut,
         platform::Format("The sequence \"%s\" could not be read.", file.c_str()) + platform::WhyClosed(file));
@@ -322,46 +323,41 @@ void Loader::TellDamaged() {
 
 // Gives the time in milliseconds until there is more to do for it.
 int Loader::TryAgain() {
-    const bool succeeds = m_inquiry.TakeYes();
+    const bool hasNews = m_inquiry.TakeYes();
+    const bool isQueueCleared = m_awaited && m_awaited->code == LX_PLAY_NEXT && m_state->queue.empty();
+    if (isQueueCleared) m_awaited.reset();
     const PlayRequest current = Current();
     const bool isRepeated = current.IsForSequence() && current.code != LX_PLAY_SINGLE_STEP && !current.IsBlank();
     const bool hasLeftOut = isRepeated && !m_frames->LeftOut().empty();
     if (!m_awaited && !hasLeftOut && !(isRepeated && m_frames->Fits())) return platform::kForever;
-    if (m_passToFinish) {
-        const FrameOnShow shown = m_state->shown;
-        const bool isAlone =
-            current.code == LX_PLAY_SEL_FRAME || std::max(shown.frameCount, m_frames->LastFrame()) == 1;
-        const bool isLong = shown.header.holdTime > (isAlone ? kLongAlone : kLongAmongOthers);
-        if (*m_passToFinish == shown.passes && !isLong) return kPassPoll;
-        m_passToFinish.reset();
-        ReadAnew(current, shown.passes);
-        return 0;
-    }
-    if (!succeeds) {
+    if (m_passToFinish) return ReadAnew(current);
+    if (!hasNews) {
         if (m_inquiry.IsOpen() && !m_frames->HasReadOthers()) return platform::kForever;
         const int pause = m_awaited || hasLeftOut ? kBetweenAttempts : kBetweenLooks;
         m_inquiry.Ask(m_awaited ? HasNews() : m_frames->IsOutdated(), pause);
         return m_inquiry.IsOpen() ? platform::kForever : pause;
     }
-    if (!m_awaited) {
-        m_passToFinish = m_state->shown.passes;
-        return 0;
-    }
-    const PlayRequest awaited = *m_awaited;
-    if (!LoaderTakePlayRequest(awaited)) {
-        const bool isFree = awaited.isEnd && (current.code == LX_PLAY_BLANK || current.isDefaultSequence);
-        isFree ? GiveWay(awaited) : Await(awaited);
-    }
+    m_awaited ? PlayAwaited(*m_awaited) : void(m_passToFinish = m_state->shown.passes);
     return 0;
 }
 
-// What is left of it after so many passes.
-void Loader::ReadAnew(PlayRequest playing, uint32_t passes) {
-    if (playing.code == LX_PLAY_NUM_TIMES) {
-        if (playing.value <= passes) return;
-        playing.value -= passes;
-    }
+void Loader::PlayAwaited(const PlayRequest awaited) {
+    const bool hasBegun = awaited.code == LX_PLAY_NEXT ? LoaderTakeQueued() : LoaderTakePlayRequest(awaited);
+    if (!hasBegun) awaited.isEnd && m_state->IsFree() ? GiveWay(awaited) : Await(awaited);
+}
+
+// What plays, once it has finished its pass, or what is left of it after so many.
+int Loader::ReadAnew(PlayRequest playing) {
+    const FrameOnShow shown = m_state->shown;
+    const bool isAlone = playing.code == LX_PLAY_SEL_FRAME || std::max(shown.frameCount, m_frames->LastFrame()) == 1;
+    const bool isLong = shown.header.holdTime > (isAlone ? kLongAlone : kLongAmongOthers);
+    if (*m_passToFinish == shown.passes && !isLong) return kPassPoll;
+    m_passToFinish.reset();
+    const bool isCounted = playing.code == LX_PLAY_NUM_TIMES;
+    if (isCounted && playing.value <= shown.passes) return 0;
+    if (isCounted) playing.value -= shown.passes;
     LoaderTakePlayRequest(playing);
+    return 0;
 }
 
 // Files are read without the lock.

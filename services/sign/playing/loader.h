@@ -55,7 +55,8 @@ private:
     void TellUnread();
     void TellDamaged();
     int TryAgain();
-    void ReadAnew(PlayRequest playing, uint32_t passes);
+    void PlayAwaited(PlayRequest awaited);
+    int ReadAnew(PlayRequest playing);
     PlayRequest Current() const;
 
     void LoaderBuildShowFrame(std::span<const std::byte> bulbs);

@@ -122,6 +122,36 @@ TEST_F(LoaderTest, GoesToTheNextOfTheQueueThatCanBePlayed) {
     EXPECT_TRUE(sign->State()->windows[2].isEnabled);
 }
 
+// Whoever has queued them would have to do it again.
+TEST_F(LoaderTest, TheQueueWaitsForAFolderThatDoesNotAnswer) {
+    StartSign();
+    ASSERT_EQ(platform::MakeFolder("C:\\Late"), 0u);
+    for (const char* path : {"C:\\Late\\A.SQX", "C:\\Late\\B.SQX"}) ASSERT_EQ(platform::Copy("C:\\A.SQX", path), 0u);
+    const auto queueAndHang = [&] {
+        sign->PlaySequence("C:\\A.SQX", LX_PLAY_NUM_TIMES, 1, Store::No);
+        EXPECT_EQ(Playing(), "4C:\\A.SQX");
+        sign->QueueSequence("C:\\Late\\A.SQX", LX_PLAY_NUM_TIMES, 1, Store::No);
+        sign->QueueSequence("C:\\Late\\B.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
+        const auto answer = std::make_shared<platform::Event>();
+        EXPECT_FALSE(platform::DoInFolder("C:\\Late\\C.SQX", [answer] { answer->Wait(); }));
+        platform::Sleep(30'000);
+        EXPECT_EQ(Playing(), "6");
+        EXPECT_EQ(computer.Service().FaultsOf("Main"), "The sequence \"C:\\Late\\A.SQX\" cannot be read yet.");
+        return answer;
+    };
+    queueAndHang()->Set();
+    platform::Sleep(10'000);
+    EXPECT_EQ(Playing(), "4C:\\Late\\A.SQX");
+    platform::Sleep(20'000);
+    EXPECT_EQ(Playing(), "1C:\\Late\\B.SQX");
+
+    const auto answer = queueAndHang();
+    sign->ClearQueue();
+    EXPECT_EQ(Playing(), "6");
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+    answer->Set();
+}
+
 TEST_F(LoaderTest, DropsWhatCannotBeDone) {
     StartSign();
     sign->PlaySequence("C:\\A.SQX", LX_PLAY_CONTINUOUS, 0, Store::No);
