@@ -13,6 +13,10 @@ namespace {
 // Longer than any frame stays, and short enough to be added to any moment.
 constexpr int64_t kMostTicks = int64_t{UINT32_MAX} + 4;
 
+// Of the steps of an effect: the designer sets at most 116, older sequences have a byte for it. By a damaged one the
+// picture would come for days.
+constexpr int32_t kMostDelay = 255;
+
 int64_t Time(int64_t frameTicks) {
     return std::clamp<int64_t>(frameTicks, 0, kMostTicks) * platform::kTicksPerSecond / kFrameTicksPerSecond;
 }
@@ -38,7 +42,8 @@ void Smooth(EffectPlan& plan, int64_t framePeriod) {
 }
 
 EffectPlan PlanEffect(int32_t effect, int32_t delay, uint32_t multiplier, bool isEntry, const PlanSettings& settings) {
-    EffectPlan plan{.effect = effect, .stepSize = multiplier, .stepTime = Time(int64_t{delay} + 4)};
+    EffectPlan plan{
+        .effect = effect, .stepSize = multiplier, .stepTime = Time(int64_t{std::min(delay, kMostDelay)} + 4)};
     if (effect == kTransChange) return plan;
 
     const bool isQuad = KindOf(settings.sign.color) == BulbKind::Quad;

@@ -38,6 +38,7 @@ TEST(FramePlan, EffectsAreCutIntoStepsThatTheSignCanShow) {
         {"done at once", kTransBlank, 0, 1, LX_MONO1, 1, 1, 4 * kTick, 1, 1, 4 * kTick},
         {"as quick as can be", kTransWandUp, -4, 8, LX_MONO1, 2, 8, 0, 2, 8, 0},
         {"no time before that", kTransWandUp, INT32_MIN, 8, LX_MONO1, 2, 8, 0, 2, 8, 0},
+        {"not for days", kTransWandUp, INT32_MAX, 8, LX_MONO1, 16, 1, 259 * kSecond / 960, 2, 8, 259 * kSecond / 120},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
