@@ -1,14 +1,17 @@
 #include "services/sign/sign.h"
 
 #include <csignal>
+#include <fstream>
 
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
 #include "libs/datafile/registry.h"
 #include "libs/schedulefile/schedule_file.h"
+#include "platform/base/root.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/store/settings_copy.h"
 #include "services/sign/playing/frame_gen.h"
 #include "services/sign/sign_testing.h"
 
@@ -304,6 +307,23 @@ TEST(SignOnAFullDisk, StoresWhatItHasToAsSoonAsThereIsRoom) {
     sign.SignalStop();
     EXPECT_TRUE(sign.WaitForThreads(10'000));
     EXPECT_EQ(stored.GetText("Power_Fail_Sequence"), "C:\\A.SQX") << "the service was restarted";
+}
+
+TEST(SignWithDamagedSettings, StoresWhatItWasAskedForWhenTheyAreTakenBack) {
+    SignComputer computer({.isDriven = true});
+    computer.SetSign("Main");
+    SaveSequence(kFile, computer.ConfigOf("Main"), 1);
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    platform::KeepSettings();
+    const auto file = platform::RootFolder("settings") / "settings.db";
+    std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << std::string(4096, 'x');
+    EXPECT_TRUE(sign.PlaySequence(kFile, LX_PLAY_CONTINUOUS, 0, Store::Yes));
+    EXPECT_THAT(computer.Service().FaultsOf("Main"), testing::StartsWith("Orders cannot be stored yet"));
+    ASSERT_TRUE(platform::TakeBackSettings());
+    platform::Sleep(11'000);
+    EXPECT_EQ(computer.Service().FaultsOf("Main"), "");
+    EXPECT_EQ(SuiteKey("Signs\\Main").GetText("Power_Fail_Sequence"), kFile);
 }
 
 TEST_F(Sign, ShowsOthersInItsWindows) {

@@ -87,8 +87,10 @@ bool StoredState::Write() {
     if (values.empty() && when == OnDisk::Soon) return true;
     auto key = platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs", m_sign));
     const auto stands = [&](const Setting& value) { return key->Get(value.name) == value; };
+    const bool areDamaged =
+        !key && !platform::SettingsKey::Open(platform::Hive::Machine, CLxRegistry::BuildRegistryKey("Signs"));
     const bool isDone = !key || (std::ranges::all_of(values, stands) && (m_isOnDisk || when == OnDisk::Soon));
-    const platform::Error error = isDone ? 0 : key->Set(values, when);
+    const platform::Error error = areDamaged ? platform::kErrorInvalidData : isDone ? 0 : key->Set(values, when);
     if (error) {
         m_log.SetFault(m_sign, SignFault::Orders,
                        "Orders cannot be stored yet, so a restart would undo them. " + platform::ErrorSentence(error));
