@@ -493,6 +493,18 @@ TEST_F(Conversion, AFolderIsConvertedWithoutAnybody) {
     EXPECT_EQ(m_questions.back(), std::string(kForeignNames) + "\n?.png");
 }
 
+TEST_F(Conversion, ACommandLeavesNothingOutInSilence) {
+    QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    ASSERT_EQ(WriteWhole("B:\\far.bmp", WriteBmp(Gradient(30, 30))), 0u);
+    Add("near.bmp", WriteBmp(Gradient(30, 30)));
+    std::filesystem::create_symlink(*NativePath("S:\\far.bmp"), *NativePath("C:\\In") / "far.bmp");
+    share.Fail();
+    EXPECT_FALSE(ConvertFolder("C:\\In", GetFolder()));
+    EXPECT_THAT(Made(), ElementsAre("near.SQX"));
+    EXPECT_THAT(m_questions, ElementsAre(HasSubstr("C:\\In\n")));
+}
+
 TEST_F(Conversion, ACommandWaitsForNobodyElsesAnswer) {
     const DrivenClock clock(FileTimeNow());
     Add("a.bmp", WriteBmp(Gradient(30, 30)));

@@ -17,6 +17,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/time/clock.h"
 #include "platform/time/named.h"
 #include "platform/time/thread.h"
@@ -207,7 +208,7 @@ bool CConvertEngine::MayReplace(File& file) {
 }
 
 bool CConvertEngine::MayReplace(const std::string& path, bool& isAllowed) {
-    if (isAllowed || m_overwritesAll || !Exists(path)) return true;
+    if (isAllowed || m_overwritesAll || !MayExist(path)) return true;
     const std::string name(FileName(path));
     const OverwriteAnswer answer = m_askOverwrite("The file \"" + name + "\" already exists. Overwrite?");
     isAllowed = answer.isYes;
@@ -277,7 +278,7 @@ CConvertEngine::Opened CConvertEngine::OpenSource(const File& file, FileWorker& 
 
 void CConvertEngine::Make(File& file, FileWorker& reader) {
     if (file.kind == FileKind::Unknown) return;
-    const bool mustAsk = !m_overwritesAll && !file.isStill && Exists(file.destination);
+    const bool mustAsk = !m_overwritesAll && !file.isStill && MayExist(file.destination);
     if (mustAsk && !(TakeTurn(file) && MayReplace(file))) return;
     file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file, reader) : MakeOfPictures(file, reader);
 }
@@ -472,15 +473,16 @@ SourceFolder FindFilesAtRest(const std::string& folder, std::string& moving) {
 
 bool ConvertFolder(const std::string& folder, const std::string& destination) {
     const auto sign = GetSignFromFolder(destination);
-    if (!sign) Ask({kNoSignFolder, "", PromptIcon::Error});
-    if (!Exists(folder)) TellFailure(folder, kErrorPathNotFound);
-    if (!sign || !Exists(folder)) return false;
-
+    if (!sign) {
+        Ask({kNoSignFolder, "", PromptIcon::Error});
+        return false;
+    }
     std::ignore = MakeFolder(destination);  // or the first file tells that there is none
     // What is left out now is converted the next time. A sequence that is there stays as it is.
     ConvertOrder order{folder, {}, destination, *sign, {}, true};
     std::string moving;
     const SourceFolder found = FindFilesAtRest(folder, moving);
+    if (found.error) TellFailure(folder, found.error);
     for (const SourceFile& file : found.files)
         if (GetFileKind(file.name) != FileKind::Unknown) order.files.push_back(file.name);
     std::string foreign;
@@ -495,7 +497,8 @@ bool ConvertFolder(const std::string& folder, const std::string& destination) {
         return CConvertEngine::OverwriteAnswer();
     });
     engine.Convert();
-    return foreign.empty() && moving.empty() && (there == order.files.size() || engine.IsComplete());
+    const bool isAll = !found.error && foreign.empty() && moving.empty();
+    return isAll && (there == order.files.size() || engine.IsComplete());
 }
 
 }  // namespace converter

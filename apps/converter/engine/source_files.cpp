@@ -36,7 +36,7 @@ FileKind GetFileKind(std::string_view path) {
 SourceFolder FindSourceFiles(std::string_view folder) {
     SourceFolder found;
     std::vector<platform::FileInfo> entries;
-    if (folder.empty() || platform::ReadFolder(folder, entries, &found.foreign)) return found;
+    if (!folder.empty()) found.error = platform::ReadFolder(folder, entries, &found.foreign);
     const auto isOther = [](std::string_view name) {
         return GetFileKind(name) == FileKind::Unknown && !EqualNoCase(platform::ExtensionOf(name), ".MSG");
     };

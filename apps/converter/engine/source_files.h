@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "common/bulb_layout.h"
+#include "platform/base/error.h"
 
 namespace converter {
 
@@ -23,6 +24,7 @@ struct SourceFile {
 };
 struct SourceFolder {
     std::vector<SourceFile> files;
+    platform::Error error = 0;         // then some may be missing
     std::vector<std::string> foreign;  // names with letters that the suite does not know, in UTF-8
 };
 SourceFolder FindSourceFiles(std::string_view folder);
