@@ -4,14 +4,14 @@
 #include "libs/mirror/agreed_mirrors.h"
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
-#include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/program.h"
 
 namespace mirror {
 
 bool CLxMirrorDoc::Open(const std::string& path) {
-    if (!platform::Exists(path)) {
+    if (!platform::MayExist(path)) {
         Warn(path + "\ncannot be found.");
         return false;
     }

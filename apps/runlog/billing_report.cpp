@@ -84,7 +84,7 @@ bool MakeBillingReport(const std::string& folder) {
         const bool isOld = text.find('\0') != text.npos && !ReadReport(path);
         if (isOld) std::ignore = platform::Move(path, path + ".old");
         const bool isFormer = std::ranges::count(kFormerTexts, KeyOf(text));
-        return (platform::Exists(path) && !isFormer) || platform::WriteWhole(path, kText) == 0;
+        return (platform::MayExist(path) && !isFormer) || platform::WriteWhole(path, kText) == 0;
     });
 }
 

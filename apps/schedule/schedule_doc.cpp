@@ -8,8 +8,8 @@
 #include "libs/commondlg/warn.h"
 #include "libs/datafile/file_names.h"
 #include "platform/base/text.h"
-#include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/program.h"
 #include "platform/window/prompts.h"
 #include "platform/window/wait_cursor.h"
@@ -42,7 +42,7 @@ static std::string Failure(std::string_view what, const std::string& path, Error
 }
 
 bool CLxSchedDoc::Open(const std::string& path) {
-    if (!Exists(path)) {
+    if (!MayExist(path)) {
         TellFailure(path, kErrorFileNotFound);
         return false;
     }

@@ -8,6 +8,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 #include "platform/time/lock.h"
@@ -63,7 +64,8 @@ void LivePictures::File::Look() {
 std::shared_ptr<const FieldPicture> LivePictures::File::Next() {
     platform::FileInfo file;
     const bool exists = platform::GetInfo(path, file) == 0;
-    if (!exists && disk && DiskOf(path) != disk) return nullptr;  // the share is away, not the file
+    if (!exists && disk && (platform::MayExist(path) || DiskOf(path) != disk))
+        return nullptr;  // the share is away, not the file
     if (!exists) file = {};
     if (file.size != seen.size || file.writeTime != seen.writeTime) {
         seen = file;

@@ -9,6 +9,7 @@
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/files/sql_journals.h"
 #include "platform/time/clock.h"
 
@@ -176,10 +177,12 @@ platform::Error SiteFiles::CopyNow(const std::string& source, const std::string&
     platform::FileInfo ours, theirs;
     if (!m_carry(0)) return platform::kErrorOperationAborted;
     if (const platform::Error error = platform::GetInfo(source, ours)) return error;
-    const bool isMissing = platform::GetInfo(destination, theirs) != 0;
+    const bool isThere = platform::MayExist(destination);
+    if (isThere)
+        if (const platform::Error error = platform::GetInfo(destination, theirs)) return error;
     // A site that loses its power may keep the time of a file whose content is gone.
     const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
-    if (!m_isAlways && !isMissing && !isTorn && !IsOlder(theirs, ours)) return 0;
+    if (!m_isAlways && isThere && !isTorn && !IsOlder(theirs, ours)) return 0;
     return platform::CopyWhile(source, destination, m_carry);
 }
 

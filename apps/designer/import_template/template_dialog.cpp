@@ -16,6 +16,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/command_button.h"
 #include "platform/window/posted_calls.h"
 #include "platform/window/progress.h"
@@ -174,7 +175,9 @@ bool CDlgImportTemplate::SaveTemplate() {
     if (m_name.empty()) return SaveTemplateAs();
     const std::string path = TemplatePath(m_name), bytes = WriteTemplate(m_grid->Entries());
     const auto stored = StoredTemplate(this, m_name);
-    if (!stored || (!stored->empty() && *stored != m_stored && !MayReplaceChanges(path))) return false;
+    if (!stored) return false;
+    const bool isOther = stored->empty() ? MayExist(path) : *stored != m_stored;
+    if (isOther && !MayReplaceChanges(path)) return false;
     const auto error = RunWithProgress(this, kTitle, [=](Progress&) { return WriteWhole(path, bytes); });
     if (!error) return false;
     if (*error) return TellFailure(path, *error), false;
@@ -193,7 +196,7 @@ bool CDlgImportTemplate::SaveTemplateAs() {
     if (!EqualNoCase(name, m_name)) {
         const auto stored = StoredTemplate(this, name);
         if (!stored) return false;
-        if (!stored->empty() &&
+        if ((!stored->empty() || MayExist(TemplatePath(name))) &&
             !SaysYes(name + " exists already.\nDo you want to replace it?", "", PromptIcon::Warning, PromptAnswer::No))
             return false;
         m_stored = *stored;

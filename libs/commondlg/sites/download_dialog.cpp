@@ -11,6 +11,7 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/window/prompts.h"
 
 using platform::Ask;
@@ -115,8 +116,8 @@ void CLxCmnDlgDownLoad::Delete() {
 
 bool CLxCmnDlgDownLoad::HasOtherChanges(const std::string& path) const {
     std::string text;
-    return platform::EqualNoCase(path, m_path) && platform::ReadWhole(path, text) == 0 &&
-           ReadDownloadList(text) != m_saved;
+    if (!platform::EqualNoCase(path, m_path)) return false;
+    return platform::ReadWhole(path, text) ? platform::MayExist(path) : ReadDownloadList(text) != m_saved;
 }
 
 bool CLxCmnDlgDownLoad::Save() {

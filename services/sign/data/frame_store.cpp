@@ -77,7 +77,7 @@ CLxGphFrame* MakePictureFrame(CLxSequenceFile& file, int number) {
 
 StoreResult WriteTarget(const Source& source, const FramePlace& target, const SignConfig& config, bool isAlone) {
     CLxSequenceFile file;
-    const bool isOpen = isAlone || !platform::Exists(target.path)
+    const bool isOpen = isAlone || !platform::MayExist(target.path)
                             ? file.OpenCreate(target.path, static_cast<uint16_t>(config.rows),
                                               static_cast<uint16_t>(config.columns), config.color, config.pixelTech)
                             : file.Open(target.path, LxOpenEdit);

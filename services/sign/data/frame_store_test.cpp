@@ -2,6 +2,7 @@
 
 #include "libs/datafile/data_frame.h"
 #include "platform/files/file.h"
+#include "platform/testing/quiet_share.h"
 #include "services/sign/data/rtd_testing.h"
 #include "services/sign/sign_testing.h"
 
@@ -146,6 +147,11 @@ TEST_F(FrameStore, LeavesTheTargetAloneWhenSomethingFails) {
     EXPECT_EQ(Frames(), "21:1 ");
     ASSERT_EQ(platform::WriteWhole(kTarget, "no sequence"), 0u);
     EXPECT_EQ(StoreRtdFrame(*m_sign, {kSource, 1}, {kTarget, 1}, false), kTargetNotOpened);
+
+    platform::QuietShare share;
+    if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
+    share.Fail();
+    EXPECT_EQ(StoreRtdFrame(*m_sign, {kSource, 1}, {"S:\\Far.SQX", 1}, false), kTargetNotOpened) << "it may exist";
 }
 
 }  // namespace
