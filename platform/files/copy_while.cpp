@@ -54,7 +54,10 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
     if (Error error = to ? m_target.FindNative(*to, NextContent::kLink) : kErrorPathNotFound) return error;
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
     if (m_target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
-    if (struct stat there; m_target.Look(there)) m_replaced = VersionOf(there);
+    if (struct stat there; m_target.Look(there))
+        m_replaced = VersionOf(there);
+    else if (errno != ENOENT)
+        return ErrorFromErrno(errno);
     if (!overwrite && m_replaced != kNone) return kErrorFileExists;
     if (Error error = next.Begin(m_target)) return error;
     // Whoever else writes there would meet a full disk meanwhile.
@@ -84,8 +87,8 @@ Error Copying::Carry(const GoesOn& goesOn, int mostPasses) {
 
 // Only the pieces that differ from those of the last pass, of which `sums` tells.
 Error Copying::CarryChanged(std::vector<size_t>& sums, const GoesOn& goesOn) {
-    std::vector<char> piece(1 << 14);     // small: who may end a copy wants to do so soon, however slow the way is
-    const uint64_t size = source.Size();  // who goes on writing must not keep it going
+    std::vector<char> piece(1 << 14);  // small: who may end a copy wants to do so soon, however slow the way is
+    const auto size = static_cast<uint64_t>(status.st_size);  // who goes on writing must not keep it going
     sums.resize(size / piece.size() + 1);
     if (Error error = source.Seek(0)) return error;
     for (size_t i = 0, got; i * piece.size() < size; ++i) {

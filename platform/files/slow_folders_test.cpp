@@ -105,7 +105,11 @@ TEST(SlowFolders, HaveNotLostTheFilesThatCannotBeRead) {
     if (!share.IsThere()) GTEST_SKIP() << "this machine lets nobody mount a share";
     ASSERT_EQ(WriteWhole("B:\\a.txt", "a"), 0u);
     EXPECT_FALSE(MayExist("S:\\b.txt"));
+    File file;
+    ASSERT_EQ(file.Open("S:\\a.txt", Access::Read, Share::ReadWrite), 0u);
     share.Fail();
+    std::string bytes;
+    EXPECT_EQ(ReadWhole(file, bytes), kErrorReadFault) << "it isn't empty";
     FileInfo info;
     for (const char* path : {"S:\\a.txt", "S:\\A.TXT", "S:\\Dir\\a.txt"}) {
         EXPECT_EQ(GetInfo(path, info), kErrorReadFault) << path;

@@ -109,8 +109,11 @@ Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit) {
 Error ReadWhole(File& source, std::string& bytes, uint64_t limit) {
     bytes.clear();
     if (Error error = source.Seek(0)) return error;
-    if (source.Size() > limit) return kErrorNotEnoughMemory;
-    bytes.resize(source.Size());
+    struct stat status;  // nobody is to take a file for empty whose size can't be told
+    if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
+    const auto size = static_cast<uint64_t>(status.st_size);
+    if (size > limit) return kErrorNotEnoughMemory;
+    bytes.resize(size);
     size_t got;
     Error error = source.Read(bytes.data(), bytes.size(), got);
     bytes.resize(got);

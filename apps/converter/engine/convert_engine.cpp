@@ -17,7 +17,6 @@
 #include "platform/base/prompt.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
-#include "platform/files/slow_folders.h"
 #include "platform/time/clock.h"
 #include "platform/time/named.h"
 #include "platform/time/thread.h"
@@ -208,7 +207,7 @@ bool CConvertEngine::MayReplace(File& file) {
 }
 
 bool CConvertEngine::MayReplace(const std::string& path, bool& isAllowed) {
-    if (isAllowed || m_overwritesAll || !MayExist(path)) return true;
+    if (isAllowed || m_overwritesAll || !Exists(path)) return true;
     const std::string name(FileName(path));
     const OverwriteAnswer answer = m_askOverwrite("The file \"" + name + "\" already exists. Overwrite?");
     isAllowed = answer.isYes;
@@ -278,7 +277,7 @@ CConvertEngine::Opened CConvertEngine::OpenSource(const File& file, FileWorker& 
 
 void CConvertEngine::Make(File& file, FileWorker& reader) {
     if (file.kind == FileKind::Unknown) return;
-    const bool mustAsk = !m_overwritesAll && !file.isStill && MayExist(file.destination);
+    const bool mustAsk = !m_overwritesAll && !file.isStill && Exists(file.destination);
     if (mustAsk && !(TakeTurn(file) && MayReplace(file))) return;
     file.kind == FileKind::OlderSequence ? MakeOfLwSequence(file, reader) : MakeOfPictures(file, reader);
 }
