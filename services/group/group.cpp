@@ -418,18 +418,23 @@ void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& pa
     Outcome outcome;
     const bool asPath = file.flags & kSendToSamePath;
     const auto path = PathOf(file.name, asPath, outcome);
-    const auto isNeeded = [&] {
-        if (!(file.flags & kSendAlways)) return IsTransferRequired(*path, file.version);
+    const bool isAlways = file.flags & kSendAlways;
+    const auto isNeeded = [&](uint32_t state) {
+        if (!isAlways) return IsTransferRequired(state);
         return message.sender != m_computer.network.OwnHost() || !IsOfVersion(*path, file.version);
     };
     if (path && (!asPath || IsPlayedBySigns(*path))) {
         const IncomingFiles::Transfer id(message.sender, transfer);
-        if (!m_computer.files.Announce(id, *path, file.version, message.asked)) {
+        const bool isLast = m_computer.files.Announce(id, *path, file.version, message.asked);
+        uint32_t state = 0;
+        const platform::Error unseen = StateOfFile(*path, file.version, state);
+        if (!isLast) {
             outcome = OutcomeOfLost(*path, true);
-        } else if (!isNeeded()) {
+        } else if (unseen && !isAlways) {
+            outcome = OutcomeOfFile(unseen, *path);
+        } else if (!isNeeded(state)) {
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
-            if (StateOfFile(*path, file.version) & LX_GROUP_FILE_NEWER)
-                outcome.text += "  ( Only \"Unconditional Copy\" replaces it. )";
+            if (state & LX_GROUP_FILE_NEWER) outcome.text += "  ( Only \"Unconditional Copy\" replaces it. )";
             outcome.text += "  -- " + *path;
         } else {
             platform::Error error = asPath ? platform::Error() : EnsureLibrary(*path);
@@ -485,10 +490,12 @@ void CGsGroup::TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payloa
     Outcome outcome;
     const auto path = PathOf(file.name, file.flags & kAskForSamePath, outcome);
     if (path) {
-        platform::ByteWriter state = Payload(StateOfFile(*path, file.version));
-        WriteTexts(state, {m_computer.network.HostName(), HostText(m_computer.network.OwnHost()), file.name.library,
-                           file.name.file});
-        SendTo(sender, kFileStatus, state.Data());
+        uint32_t state = 0;
+        std::ignore = StateOfFile(*path, file.version, state);
+        platform::ByteWriter answer = Payload(state);
+        WriteTexts(answer, {m_computer.network.HostName(), HostText(m_computer.network.OwnHost()), file.name.library,
+                            file.name.file});
+        SendTo(sender, kFileStatus, answer.Data());
     }
     LogCommand(kFileStatusQuery, sender);
     Respond(sender, kFileStatusQuery, 0, OutcomeOf(path ? LX_GROUP_SUCCESS : LX_GROUP_NO_SIGN_SERVICE));

@@ -6,22 +6,24 @@
 
 namespace groupservice {
 
-uint32_t StateOfFile(std::string_view path, const FileVersion& sent) {
+platform::Error StateOfFile(std::string_view path, const FileVersion& sent, uint32_t& state) {
     platform::FileInfo info;
-    if (platform::GetInfo(path, info) || info.isFolder) return 0;
+    state = 0;
+    const platform::Error error = platform::GetInfo(path, info);
+    if (error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound) return 0;
+    if (error || info.isFolder) return error;
     const auto pairOfSeconds = [](int64_t time) { return time / (2 * platform::kTicksPerSecond); };
     const int64_t own = pairOfSeconds(info.writeTime), other = pairOfSeconds(sent.writeTime);
-    uint32_t state = LX_GROUP_FILE_EXISTS;
+    state = LX_GROUP_FILE_EXISTS;
     if (own < other || platform::IsFromWrongClock(info.writeTime, sent.writeTime))
         state |= LX_GROUP_FILE_OLDER;
     else if (own > other)
         state |= LX_GROUP_FILE_NEWER;
     if (info.size == sent.size) state |= LX_GROUP_FILE_SAME_SIZE;
-    return state;
+    return 0;
 }
 
-bool IsTransferRequired(std::string_view path, const FileVersion& sent) {
-    const uint32_t state = StateOfFile(path, sent);
+bool IsTransferRequired(uint32_t state) {
     return !(state & LX_GROUP_FILE_SAME_SIZE) || (state & LX_GROUP_FILE_OLDER);
 }
 

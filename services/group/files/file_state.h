@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "platform/base/error.h"
+
 namespace groupservice {
 
 // Of one copy. Times count in pairs of seconds, since there are disks that keep them so.
@@ -14,11 +16,12 @@ struct FileVersion {
     bool operator==(const FileVersion&) const = default;
 };
 
-// LxGroupFileState of the copy at the path, beside the sender's. One that a wrong clock has dated ahead is older.
-uint32_t StateOfFile(std::string_view path, const FileVersion& sent);
+// Gives the LxGroupFileState of the copy at the path, beside the sender's: 0 for a missing one. One that a wrong clock
+// has dated ahead is older. With an error nobody can tell.
+platform::Error StateOfFile(std::string_view path, const FileVersion& sent, uint32_t& state);
 
 // Whether the copy is missing, older or of another size.
-bool IsTransferRequired(std::string_view path, const FileVersion& sent);
+bool IsTransferRequired(uint32_t state);
 
 // On the computer that sends it, this is the file itself.
 bool IsOfVersion(std::string_view path, const FileVersion& sent);
