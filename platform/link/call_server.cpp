@@ -18,7 +18,7 @@ namespace platform {
 namespace {
 
 constexpr size_t kFewestThreads = 3;
-constexpr size_t kMostThreads = 256;
+constexpr size_t kMostThreads = 512;  // more than other machines can keep busy
 
 thread_local const Caller* t_caller = nullptr;
 

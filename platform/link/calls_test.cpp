@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 #include <sys/socket.h>
 
+#include "platform/link/channel.h"
 #include "platform/link/local_socket.h"
 #include "platform/link/peer.h"
 #include "platform/link/test_calls.h"
@@ -202,6 +203,21 @@ TEST_F(Calls, GarbageCostsOnlyItsOwnConnection) {
         EXPECT_EQ(std::string(reply, std::max<ssize_t>(size, 0)), one.reply);
         EXPECT_EQ(Ping(), 0u);
     }
+}
+
+TEST_F(Calls, HalvesOfLongOnesDontFillTheMemory) {
+    Peer peer;
+    const std::string half("\0\0\0\4", 4);  // of 64 MB
+    const std::string more(40 << 20, 'x');
+    std::vector<OwnedFd> sockets(10);
+    int taken = 0;
+    for (OwnedFd& socket : sockets) {
+        ASSERT_EQ(ConnectLocal(kTestService.endpoint, socket), 0u);
+        taken += Channel(OwnedFd(dup(*socket))).Write(half + more);
+    }
+    EXPECT_GT(taken, 1);
+    EXPECT_LT(taken, 8);
+    EXPECT_EQ(Ping(), 0u);
 }
 
 TEST_F(Calls, KeepToADrivenClock) {

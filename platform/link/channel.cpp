@@ -1,6 +1,7 @@
 #include "platform/link/channel.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 
 #include <openssl/err.h>
@@ -85,6 +86,11 @@ int FindKey(SSL* ssl, const unsigned char* identity, size_t identitySize, SSL_SE
     if (!std::equal(identity, identity + identitySize, kIdentity, kIdentity + sizeof kIdentity - 1)) return 1;
     return (*session = SessionOf(ssl)) != nullptr;
 }
+
+// What comes in, in all connections of this process. Whoever begins many long messages and ends none must not fill the
+// memory.
+constexpr size_t kMostHeld = 4 * kLongestMessage;
+std::atomic<size_t> s_held = 0;
 
 template <class Memory>
 void FreeIfLarge(Memory& memory) {
@@ -223,7 +229,11 @@ MessageReader::State MessageReader::Read(Channel& channel, bool wait) {
             if (m_have == size + 4) return Complete;
             wanted = std::min(size + 4, m_have * 2 + kUsual);  // what is claimed costs nothing until it comes
         }
-        if (m_bytes.size() < wanted) m_bytes.resize(wanted);
+        if (m_bytes.size() < wanted) {
+            if (wanted > kMostKept && s_held + wanted > kMostHeld) return Broken;
+            s_held += wanted - m_bytes.size();
+            m_bytes.resize(wanted);
+        }
         ptrdiff_t got = channel.Read(m_bytes.data() + m_have, m_bytes.size() - m_have, wait);
         if (got == 0) return Broken;
         if (got == Channel::kNothingYet) return Partial;
@@ -231,9 +241,15 @@ MessageReader::State MessageReader::Read(Channel& channel, bool wait) {
     }
 }
 
+MessageReader::~MessageReader() {
+    s_held -= m_bytes.size();
+}
+
 void MessageReader::Next() {
     m_have = 0;
+    s_held -= m_bytes.size();
     FreeIfLarge(m_bytes);
+    s_held += m_bytes.size();
 }
 
 std::string& MessageWriter::Begin() {

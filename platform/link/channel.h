@@ -53,6 +53,11 @@ class MessageReader {
 public:
     enum State { Complete, Partial, Broken };
 
+    MessageReader() = default;
+    ~MessageReader();
+    MessageReader(const MessageReader&) = delete;
+    MessageReader& operator=(const MessageReader&) = delete;
+
     State Read(Channel& channel, bool wait);
     std::string_view Message() const { return {m_bytes.data() + 4, m_have - 4}; }  // once complete, until Next
     void Next();
