@@ -360,22 +360,10 @@ void AnswerVideoLink(CallServer& server, auto link) {
     server.Answer(lxssRxReadHorizontalFilter, link, &CRavexLink::ReadHorizontalFilter);
 }
 
-// Replies to these are as long as the caller's room for them.
 void AnswerGenericCommands(CallServer& server) {
-    auto fill = [](OutBytes& reply) { reply.SetBytes(std::string(reply.Room(), '\0')); };
-    server.Answer(lxssGenericCommand, [fill](Long code, Bytes, OutBytes& reply) {
-        fill(reply);
-        return code == 1;
-    });
-    server.Answer(lxssGenericCommandOut2, [fill](Long code, Bytes, OutBytes& reply, OutBytes& reply2) {
-        fill(reply);
-        fill(reply2);
-        return code == 1;
-    });
-    server.Answer(lxssGenericCommandIn2, [fill](Long code, Bytes, OutBytes& reply, Bytes) {
-        fill(reply);
-        return code == 1;
-    });
+    server.Answer(lxssGenericCommand, [](Long code, Bytes, OutBytes&) { return code == 1; });
+    server.Answer(lxssGenericCommandOut2, [](Long code, Bytes, OutBytes&, OutBytes&) { return code == 1; });
+    server.Answer(lxssGenericCommandIn2, [](Long code, Bytes, OutBytes&, Bytes) { return code == 1; });
 }
 
 }  // namespace
