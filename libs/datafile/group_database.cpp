@@ -24,6 +24,7 @@ namespace {
 
 constexpr size_t kDeepestNesting = 10;
 constexpr size_t kMostNested = 10'000;  // members in all: in a damaged database groups may have each other many times
+constexpr size_t kMostSearches = 1000;  // programs that end otherwise than they should leave theirs behind
 
 struct Table {
     const char* name;
@@ -394,6 +395,7 @@ uint32_t CLxFileGroup::FindMemberOpen(int32_t group) {
     Operation operation(*this);
     Members members = operation.MembersOf(group);
     if (operation.HasFailed()) return 0;
+    if (m_searches.size() >= kMostSearches) m_searches.erase(m_searches.begin());
     m_searches[++m_lastSearch].groups.push_back(std::move(members));
     return m_lastSearch;
 }

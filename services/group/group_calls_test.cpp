@@ -133,6 +133,14 @@ TEST_F(GroupCalls, TellProgressThroughPipes) {
                                      Record{LX_GROUP_SEND_END, 0, 0}, Record{LX_GROUP_PIPE_CLOSES, 0, 0}));
 }
 
+TEST_F(GroupCalls, KeepFewPipesThatProgramsHaveLeftBehind) {
+    const auto nameOf = [](int number) { return "\\\\.\\pipe\\left" + std::to_string(number); };
+    Long pipe = 0;
+    for (int i = 0; i < 100; ++i) ASSERT_EQ(lxgsSetUpPipeMessaging(0, nameOf(i), pipe), 0u);
+    EXPECT_EQ(platform::Pipe().Open(nameOf(0)), platform::kErrorFileNotFound);
+    EXPECT_EQ(platform::Pipe().Open(nameOf(99)), 0u);
+}
+
 TEST_F(GroupCalls, WalkThroughTheDatabase) {
     Long id = 0, search = 0;
     EXPECT_EQ(lxgsGetFirstGroupID(id), 0u);

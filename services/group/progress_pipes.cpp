@@ -2,10 +2,17 @@
 
 namespace groupservice {
 
+namespace {
+
+constexpr size_t kMostPipes = 20;  // programs that end otherwise than they should leave theirs behind
+
+}  // namespace
+
 int32_t ProgressPipes::SetUpPipeMessaging(std::string_view name) {
     Channel channel;
     if (channel.server.Create(name, platform::PipeKind::Message)) return -1;
     platform::Guard guard(m_lock);
+    if (m_pipes.size() >= kMostPipes) m_pipes.erase(m_pipes.begin());
     m_pipes.emplace(++m_last, std::move(channel));
     return m_last;
 }
