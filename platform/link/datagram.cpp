@@ -179,7 +179,7 @@ uint16_t DatagramSocket::Port() const {
     return FromSystem(own).port;
 }
 
-Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own) {
+Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own, WhenFull whenFull) {
     if (!m_line) return kErrorInvalidHandle;
     const sockaddr_in address = ToSystem(to);
     for (;;) {
@@ -189,6 +189,7 @@ Error DatagramSocket::Send(const void* data, size_t size, const DatagramAddress&
             return 0;
         if (!own && errno == ENETUNREACH && SendFrom(OwnAddress(), *m_line->descriptor, data, size, address)) return 0;
         if (errno != EAGAIN && errno != EINTR) return ErrorFromErrno(errno);
+        if (whenFull == WhenFull::Lose) return kErrorTimeout;
         if (const Error error = Await(m_line->writable, nullptr, EndOfWait(kForever))) return error;
     }
 }

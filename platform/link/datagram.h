@@ -60,7 +60,10 @@ public:
     uint16_t Port() const;
 
     // From that address of this machine, or the usual one. What goes to many leaves by its card.
-    Error Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own = 0);
+    // Datagrams for a computer that isn't there fill the socket for seconds: what may get lost need not wait for that.
+    enum class WhenFull { Wait, Lose };
+    Error Send(const void* data, size_t size, const DatagramAddress& to, uint32_t own = 0,
+               WhenFull whenFull = WhenFull::Wait);
     bool IsFromHere(const DatagramAddress& sender) const;  // whether this very socket sent it
 
     // Waits for one datagram. 234 for one longer than `room`, which is lost; 995 when `stop` is set, 1460 when the time

@@ -59,7 +59,7 @@ public:
         Guard guard(m_lock);
         const auto from = m_ownSockets.find(own);
         DatagramSocket& socket = from == m_ownSockets.end() ? m_socket : from->second;
-        return socket.Send(data.data(), data.size(), to);
+        return socket.Send(data.data(), data.size(), to, 0, DatagramSocket::WhenFull::Lose);
     }
 
 private:

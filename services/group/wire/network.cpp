@@ -22,7 +22,7 @@ public:
     bool Open(uint16_t port, uint32_t multicast) {
         m_port = port;
         m_multicast = multicast;
-        if (m_socket.Open(port)) return false;
+        if (m_socket.Open(port) || m_toUnproven.Open(0)) return false;
         LookAtCards();
         return multicast == 0 || m_hasJoined;
     }
@@ -46,6 +46,12 @@ private:
             for (const platform::NetworkCard& card : m_cards)
                 std::ignore = m_socket.Send(bytes.data(), bytes.size(), {host, m_port}, card.host);
         }
+    }
+
+    void SendToUnproven(std::string_view bytes, uint32_t host) override {
+        for (uint32_t address : m_computers.AddressesOf(host))
+            std::ignore = m_toUnproven.Send(bytes.data(), bytes.size(), {address, m_port}, OwnFor(address),
+                                            platform::DatagramSocket::WhenFull::Lose);
     }
 
     bool Read(std::string& bytes, uint32_t& from) override {
@@ -98,6 +104,7 @@ private:
 
     KnownComputers& m_computers;
     platform::DatagramSocket m_socket;
+    platform::DatagramSocket m_toUnproven;  // whatever fills it, the other one is free
     platform::OwnSockets m_ownSockets;
     uint16_t m_port = 0;
     uint32_t m_multicast = 0;

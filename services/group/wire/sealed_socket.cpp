@@ -21,6 +21,7 @@ constexpr int64_t kTimeToProve = 10'000 * kTicksPerMillisecond;
 constexpr int64_t kTimeOfProof = 60'000 * kTicksPerMillisecond;
 constexpr int64_t kBetweenProofs = 1000 * kTicksPerMillisecond;
 constexpr size_t kMostUnproven = 200;
+constexpr size_t kMostGreeted = 5000;  // in kTimeToProve, whatever addresses recordings come from
 
 // What the seal is made of: the port, and the datagram up to there.
 std::string Sealable(uint16_t port, std::string_view bytes) {
@@ -90,15 +91,18 @@ void SealedSocket::LetCountsAge() {
 
 void SealedSocket::SendTo(std::string_view datagram, uint32_t host) {
     const auto key = m_key.Get();
-    if (!key) return Send(datagram, host);
+    Send(key ? Seal(datagram, host, *key) : std::string(datagram), host);
+}
+
+std::string SealedSocket::Seal(std::string_view datagram, uint32_t host, const platform::CallKey& key) {
     LetCountsAge();
     platform::ByteWriter sealed;
     sealed.Bytes(datagram);
     sealed.Write(m_number);
     sealed.Write(++m_count);
     sealed.Write(host);
-    sealed.Write(platform::SealOf(Sealable(Port(), sealed.Data()), *key));
-    Send(sealed.Data(), host);
+    sealed.Write(platform::SealOf(Sealable(Port(), sealed.Data()), key));
+    return sealed.Take();
 }
 
 bool SealedSocket::Receive(std::string& datagram, uint32_t& sender) {
@@ -166,7 +170,15 @@ void SealedSocket::Take(Sealed sealed) {
     m_unproven.push_back(std::move(sealed));
 }
 
+bool SealedSocket::IsProven(const Sealed& sealed) const {
+    const auto known = m_known.find(sealed.number);
+    return known != m_known.end() && known->second.IsProven(sealed.from, platform::Ticks());
+}
+
 void SealedSocket::Greet(const Sealed& heard, Answer answer) {
+    const auto key = m_key.Get();
+    const bool isProven = IsProven(heard);
+    if (!key || (!isProven && m_greeted.size() >= kMostGreeted)) return;
     LetCountsAge();
     platform::ByteWriter greeting;
     greeting.Write(kStart);
@@ -175,7 +187,8 @@ void SealedSocket::Greet(const Sealed& heard, Answer answer) {
     greeting.Write(heard.number);
     greeting.Write(heard.count);
     greeting.Write(m_lessRecent.count);
-    SendTo(greeting.Data(), heard.from);
+    const std::string sealed = Seal(greeting.Data(), heard.from, *key);
+    isProven ? Send(sealed, heard.from) : SendToUnproven(sealed, heard.from);
     m_greeted[m_count] = {heard.from, platform::Ticks()};
 }
 
@@ -199,7 +212,7 @@ void SealedSocket::TakeGreeting(const Sealed& sealed) {
         AreOne(known.FirstAddress(), address);
     }
     const auto known = m_known.find(sealed.number);
-    const bool isProven = known != m_known.end() && known->second.IsProven(sealed.from, now);
+    const bool isProven = IsProven(sealed);
     if (isProven) {
         if (!known->second.Take(sealed.count, now)) return;
         for (Sealed& waiting : m_unproven) waiting.hasStartedAnew |= waiting.from == sealed.from;

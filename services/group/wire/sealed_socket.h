@@ -50,6 +50,10 @@ protected:
     virtual bool IsOwn(uint32_t host) const = 0;  // an address of this computer
 
     virtual void Send(std::string_view bytes, uint32_t host) = 0;
+
+    // The same for one that has still to prove its address, which may be anybody's or nobody's: nothing waits for that.
+    virtual void SendToUnproven(std::string_view bytes, uint32_t host) { Send(bytes, host); }
+
     virtual bool Read(std::string& bytes, uint32_t& from) = 0;  // false when nothing is there
 
     // The computer to which the address belongs. Without a key that shows in what comes from several addresses; nothing
@@ -106,6 +110,8 @@ private:
     };
 
     bool Open(Sealed& sealed, const platform::CallKey& key) const;  // false when the key did not make its seal
+    std::string Seal(std::string_view datagram, uint32_t host, const platform::CallKey& key);
+    bool IsProven(const Sealed& sealed) const;
     void Take(Sealed sealed);
     void TakeGreeting(const Sealed& sealed);
     enum class Answer { Wanted, Needless };
