@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/files/slow_folders.h"
 #include "platform/service/console.h"
 #include "platform/time/blocking.h"
 #include "services/group/group_computer.h"
@@ -250,11 +251,14 @@ std::string CGsGroup::GetFileStatus(std::string_view files, uint32_t flags, size
     }
     size_t asked = 0;
     for (std::string_view path : platform::Split(files, "\t")) {
-        platform::FileInfo info;
-        if (platform::GetInfo(path, info)) continue;
+        const auto info = platform::ReadInTime(path, [path = std::string(path)] {
+            platform::FileInfo found;
+            return platform::GetInfo(path, found) ? std::nullopt : std::optional(found);
+        });
+        if (!info) continue;
         platform::ByteWriter payload =
-            Payload(static_cast<uint32_t>(info.size), static_cast<uint32_t>(info.writeTime >> 32),
-                    static_cast<uint32_t>(info.writeTime), flags);
+            Payload(static_cast<uint32_t>(info->size), static_cast<uint32_t>(info->writeTime >> 32),
+                    static_cast<uint32_t>(info->writeTime), flags);
         const FileName name = NameOfFile(path, flags & kAskForSamePath);
         WriteTexts(payload, {name.library, name.file});
         if (!SendToAll(kFileStatusQuery, payload.Data())) break;
@@ -401,14 +405,20 @@ void CGsGroup::TakeResponse(const IncomingMessage& message, platform::ByteReader
 
 // ---- Files
 
+// No sign waits for a share that hangs.
 std::optional<std::string> CGsGroup::PathOf(const FileName& name, bool asPath, Outcome& outcome) {
     outcome = OutcomeOf(LX_GROUP_FILE_REFUSED);
-    if (asPath) return IsBelowFileServer(name.file) ? std::optional(name.file) : std::nullopt;
-    if (!ArePlainNames(name.library, name.file)) return std::nullopt;
-    const std::vector<std::string> signs = GetSignList();
-    auto path = signs.empty() ? std::nullopt : PathInLibrary(signs.front(), name.library, name.file);
-    if (!path) outcome = FailureOf(m_service);
-    return path;
+    std::optional<std::string> path;
+    if (asPath) {
+        if (IsBelowFileServer(name.file)) path = name.file;
+    } else if (ArePlainNames(name.library, name.file)) {
+        const std::vector<std::string> signs = GetSignList();
+        if (!signs.empty()) path = PathInLibrary(signs.front(), name.library, name.file);
+        if (!path) outcome = FailureOf(m_service);
+    }
+    if (!path || platform::DoInFolder(*path, [path = *path] { std::ignore = platform::Exists(path); })) return path;
+    outcome = OutcomeOfFile(platform::kErrorNoAnswer, *path);
+    return std::nullopt;
 }
 
 void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& payload) {

@@ -97,7 +97,9 @@ protected:
         std::optional<CGsGroupManager> groups;
     };
 
-    GroupNetworkTest() {
+    enum Time { Driven, Real };
+    explicit GroupNetworkTest(Time time = Driven)
+        : clock(time == Driven ? std::make_unique<platform::DrivenClock>() : nullptr) {
         platform::MakeFolder("C:\\ORVID");
         platform::MakeFolder("C:\\Data");
         CLxRegistry::SetRegistryServers("C:\\Data\n");
@@ -173,7 +175,7 @@ protected:
     }
 
     platform::TestRoot root;
-    platform::DrivenClock clock;
+    const std::unique_ptr<platform::DrivenClock> clock;
     ScriptedSigns signs;
     SimulatedNetwork network;
     std::vector<std::unique_ptr<Computer>> computers;

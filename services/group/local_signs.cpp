@@ -8,7 +8,7 @@
 #include "libs/schedulefile/forecast.h"
 #include "libs/schedulefile/schedule_reader.h"
 #include "platform/base/file_time.h"
-#include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 #include "platform/time/clock.h"
 #include "services/group/command_effects.h"
 #include "services/group/files/incoming_files.h"
@@ -280,7 +280,8 @@ Outcome LocalSigns::Play(const std::string& sign, platform::ByteReader& payload,
         return {LX_GROUP_NO_SIGN_SERVICE, m_service.GetLastError()};
     }
     if (play(*path)) return OutcomeOf(LX_GROUP_SUCCESS);
-    const std::string why = platform::Exists(*path) ? m_service.GetLastError() : "File not found:";
+    const bool isMissing = platform::ReadInTime(*path, [path = *path] { return !platform::MayExist(path); });
+    const std::string why = isMissing ? "File not found:" : m_service.GetLastError();
     return {LX_GROUP_SIGN_SERVICE_FAILED, std::string(StatusText(LX_GROUP_SIGN_SERVICE_FAILED)) + "  ( " + why + "   " +
                                               names[0] + "\\" + names[1] + " )"};
 }

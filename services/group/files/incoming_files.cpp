@@ -1,9 +1,11 @@
 #include "services/group/files/incoming_files.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "platform/base/text.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/time/clock.h"
 #include "services/group/wire/transport.h"
 
@@ -17,6 +19,8 @@ constexpr size_t kMostAnnounced = 1000;
 constexpr int64_t kTimeToRemind = 24 * 3600 * platform::kTicksPerSecond;
 constexpr int kMostBehind = 1000;                               // transfers; who counts lower has sent very many since
 constexpr int64_t kPatience = 300 * platform::kTicksPerSecond;  // several files share a slow line
+
+constexpr int kTimeToPut = 30'000;  // milliseconds for the way to a share, while signs wait for what they are told
 
 // Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
 platform::Error TryToReplace(std::string_view path) {
@@ -194,12 +198,16 @@ IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, st
 // A file that keeps its own time has arrived all the same.
 platform::Error IncomingFiles::PutInPlace(Incoming& incoming) {
     incoming.file.Close();
-    if (const platform::Error error = platform::Replace(incoming.collected, incoming.path)) {
-        std::ignore = platform::Delete(incoming.collected);
+    const auto put = [from = incoming.collected, to = incoming.path,
+                      time = incoming.version.writeTime]() -> std::optional<platform::Error> {
+        const platform::Error error = platform::Replace(from, to);
+        if (!error) std::ignore = platform::SetWriteTime(to, time);
         return error;
-    }
-    std::ignore = platform::SetWriteTime(incoming.path, incoming.version.writeTime);
-    return 0;
+    };
+    const platform::Error error =
+        platform::ReadInTime(incoming.path, put, kTimeToPut).value_or(platform::kErrorNoAnswer);
+    if (error) std::ignore = platform::Delete(incoming.collected);
+    return error;
 }
 
 bool IncomingFiles::IsComing(std::string_view path) {

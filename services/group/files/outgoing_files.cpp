@@ -1,7 +1,9 @@
 #include "services/group/files/outgoing_files.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
+#include <memory>
 #include <set>
 
 #include "common/sign_groups.h"
@@ -10,6 +12,7 @@
 #include "platform/files/databases.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/time/blocking.h"
 #include "services/group/files/incoming_files.h"
 #include "services/group/roster.h"
@@ -26,6 +29,54 @@ constexpr int kPause = 50;
 
 constexpr int kMostRounds = 5;
 constexpr size_t kMostRefusals = 10'000;
+
+// A file to be sent. It may lie on a share that hangs, so each step is done beside: whoever cancels waits for none.
+class SourceFile {
+public:
+    SourceFile(const std::string& path, platform::Event& cancel) : m_path(path), m_cancel(cancel) {}
+    ~SourceFile() {
+        m_worker.Do(m_path, [open = std::move(m_open)] {});
+    }
+
+    platform::Error Open() {
+        if (platform::IsHeldUp(m_path)) return platform::kErrorNoAnswer;
+        return Do([path = m_path](OpenFile& open) -> platform::Error {
+            if (const auto error = open.file.Open(path, platform::Access::Read, platform::Share::Read)) return error;
+            platform::UndoCutChange(open.file.Descriptor());
+            if (platform::IsHalfChanged(open.file.Descriptor())) return platform::kErrorIoIncomplete;
+            return platform::GetInfo(path, open.info);
+        });
+    }
+    const platform::FileInfo& Info() const { return m_open->info; }
+
+    platform::Error ReadNext(size_t size) {
+        return Do([size](OpenFile& open) -> platform::Error {
+            open.data.resize(size);
+            size_t got = 0;
+            const platform::Error error = open.file.Read(open.data.data(), size, got);
+            return error || got == size ? error : platform::kErrorHandleEof;
+        });
+    }
+    const std::string& Data() const { return m_open->data; }
+
+private:
+    struct OpenFile {
+        platform::File file;
+        platform::FileInfo info;
+        std::string data;
+        platform::Error error;
+    };
+    platform::Error Do(const std::function<platform::Error(OpenFile& open)>& step) {
+        m_worker.Do(m_path, [open = m_open, step] { open->error = step(*open); });
+        const bool isDone = platform::WaitAny({&m_cancel, &m_worker.Done()}, kTimeToReturn) == 1;
+        return isDone ? m_open->error : platform::kErrorNoAnswer;
+    }
+
+    const std::string m_path;
+    platform::Event& m_cancel;
+    std::shared_ptr<OpenFile> m_open = std::make_shared<OpenFile>();
+    platform::FileWorker m_worker;
+};
 
 }  // namespace
 
@@ -128,29 +179,22 @@ void OutgoingFiles::AwaitMembers(Slot& slot, const std::map<uint32_t, int64_t>& 
 }
 
 platform::Error OutgoingFiles::SendOne(Slot& slot, Sent& sent, const std::vector<uint32_t>& newcomers) {
-    platform::File file;
-    platform::FileInfo info;
-    if (const platform::Error error = file.Open(sent.path, platform::Access::Read, platform::Share::Read)) return error;
-    platform::UndoCutChange(file.Descriptor());
-    if (platform::IsHalfChanged(file.Descriptor())) return platform::kErrorIoIncomplete;
-    if (const platform::Error error = platform::GetInfo(sent.path, info)) return error;
-    if (info.size > UINT32_MAX) return platform::kErrorMoreData;
+    SourceFile file(sent.path, slot.cancel);
+    if (const platform::Error error = file.Open()) return error;
+    if (file.Info().size > UINT32_MAX) return platform::kErrorMoreData;
 
-    const auto size = static_cast<uint32_t>(info.size);
-    sent.version = {size, info.writeTime};
+    const auto size = static_cast<uint32_t>(file.Info().size);
+    sent.version = {size, file.Info().writeTime};
     bool goesOn = Announce(slot, sent, newcomers);
 
     platform::Error error;
-    std::string data;
     for (uint32_t piece = 0; goesOn && uint64_t{piece} * kPieceSize < size; ++piece) {
         const std::vector<uint32_t> receivers =
             MembersThat(sent, [](auto isWanted) { return isWanted.value_or(true); });
         if (receivers.empty()) break;
-        data.resize(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
-        size_t got = 0;
-        error = file.Read(data.data(), data.size(), got);
-        if (!error && got < data.size()) error = platform::kErrorHandleEof;
+        error = file.ReadNext(std::min<uint64_t>(size - uint64_t{piece} * kPieceSize, kPieceSize));
         if (error) break;
+        const std::string& data = file.Data();
         platform::ByteWriter payload;
         payload.Write(sent.transfer);
         payload.Write(piece);
