@@ -13,12 +13,14 @@ void ConnectedGroups::KeepIn(const std::string& path, const KeptFile::Tell& tell
 
 void ConnectedGroups::Add(int32_t group) {
     platform::Guard guard(m_lock);
-    if (m_groups.insert(group).second) Save();
+    m_isSaved &= !m_groups.insert(group).second;
+    Save();
 }
 
 void ConnectedGroups::Remove(int32_t group) {
     platform::Guard guard(m_lock);
-    if (m_groups.erase(group)) Save();
+    m_isSaved &= !m_groups.erase(group);
+    Save();
 }
 
 std::set<int32_t> ConnectedGroups::All() const {
@@ -27,9 +29,11 @@ std::set<int32_t> ConnectedGroups::All() const {
 }
 
 void ConnectedGroups::Save() {
+    platform::Guard guard(m_lock);
+    if (m_isSaved) return;
     std::string text;
     for (const int32_t group : m_groups) text += std::to_string(group) + "\n";
-    m_file.Write(text);
+    m_isSaved = m_file.Write(text);
 }
 
 }  // namespace groupservice

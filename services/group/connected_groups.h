@@ -18,15 +18,15 @@ public:
 
     void Add(int32_t group);
     void Remove(int32_t group);
+    void Save();  // what there was no room for
 
     std::set<int32_t> All() const;
     bool Has(int32_t group) const { return All().contains(group); }
 
 private:
-    void Save();
-
     mutable platform::Lock m_lock;
     std::set<int32_t> m_groups;
+    bool m_isSaved = true;
     KeptFile m_file;
 };
 

@@ -35,7 +35,9 @@ void EndedGroups::Save() {
             WriteMoment(to, told.when);
         }
     }
-    m_file.Write(to.Data());
+    if (m_file.Write(to.Data())) return;
+    platform::Guard guard(m_lock);
+    m_isSaved = false;
 }
 
 void EndedGroups::Add(uint16_t port, const std::set<uint32_t>& silent, Membership membership) {

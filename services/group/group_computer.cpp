@@ -31,6 +31,7 @@ void GroupComputer::KeepIn(std::string_view folder, const KeptFile::Tell& tell) 
 }
 
 void GroupComputer::Save() {
+    connected.Save();
     ended.Save();
     told.Save();
     signs.Save();

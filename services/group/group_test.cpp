@@ -317,6 +317,22 @@ TEST_F(Group, TellsWhoWasAwayAfterARestartUnlessThatIsLongAgo) {
     }
 }
 
+TEST_F(Group, ForgetsNothingAtARestartThatTheDiskHadNoRoomForBefore) {
+    AddComputers(2);
+    const std::string files[] = {computers[0]->disk + "\\connected.groups", computers[0]->disk + "\\missed.groups"};
+    for (const std::string& file : files) ASSERT_EQ(platform::MakeFolder(file), 0u);  // nobody can write it
+    const int32_t id = AddGroup(1, 2);
+    ASSERT_TRUE(computers[0]->groups->GetControlStack()->StartGroup(id));
+    network.Split({HostOf(2)});
+    computers[0]->groups->FindServedGroupById(id)->BlankSign();
+    platform::Sleep(10'000);
+    for (const std::string& file : files) ASSERT_EQ(platform::RemoveFolder(file), 0u);
+    Restart(1);
+    network.Join();
+    platform::Sleep(30'000);
+    EXPECT_EQ(signs.shown["Sign2"].picture, "blank");
+}
+
 TEST_F(Group, TellsInTheOrderOfTimeWhoComesBackToOneGroupFirst) {
     const GroupPointer one = StartGroup(2);
     const int32_t id = AddGroup(2, 2);

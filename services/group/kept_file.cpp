@@ -15,10 +15,11 @@ std::string KeptFile::Read() const {
     return bytes;
 }
 
-void KeptFile::Write(std::string_view bytes) {
-    if (m_path.empty()) return;
+bool KeptFile::Write(std::string_view bytes) {
+    if (m_path.empty()) return true;
     const platform::Error error = platform::WriteWhole(m_path, bytes);
     if (std::exchange(m_failure, error) != error) TellOf(error);
+    return !error;
 }
 
 void KeptFile::TellOf(platform::Error error) const {

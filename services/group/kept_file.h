@@ -20,8 +20,8 @@ public:
     KeptFile(std::string path, std::string whatMayHappen, Tell tell)
         : m_path(std::move(path)), m_whatMayHappen(std::move(whatMayHappen)), m_tell(std::move(tell)) {}
 
-    std::string Read() const;  // nothing when it is missing
-    void Write(std::string_view bytes);
+    std::string Read() const;                          // nothing when it is missing
+    [[nodiscard]] bool Write(std::string_view bytes);  // false when there is no room, say: then try again later
 
 private:
     void TellOf(platform::Error error) const;

@@ -84,7 +84,9 @@ void LocalSigns::Save() {
             order.Write(to);
         }
     }
-    m_file.Write(to.Data());
+    if (m_file.Write(to.Data())) return;
+    platform::Guard guard(m_lock);
+    m_isSaved = false;
 }
 
 void LocalSigns::Tell(const std::string& sign, const IncomingMessage& command, uint16_t group) {

@@ -214,7 +214,10 @@ void ToldSigns::Save() {
         }
     }
     const bool hasMissed = !to.Data().empty();
-    if (std::exchange(m_hasMissed, hasMissed) || hasMissed) m_file.Write(to.Data());
+    if ((!std::exchange(m_hasMissed, hasMissed) && !hasMissed) || m_file.Write(to.Data())) return;
+    platform::Guard guard(m_lock);
+    m_hasMissed = true;
+    m_isSaved = false;
 }
 
 }  // namespace groupservice

@@ -96,7 +96,9 @@ void IncomingFiles::Save() {
             WriteMoment(to, announcement.asked);
         }
     }
-    m_file.Write(to.Data());
+    if (m_file.Write(to.Data())) return;
+    platform::Guard guard(m_lock);
+    m_isSaved = false;
 }
 
 bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const FileVersion& version, int64_t asked) {
