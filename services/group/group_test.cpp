@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "libs/datafile/sequence_file.h"
 #include "libs/schedulefile/schedule_file.h"
 #include "platform/store/record_set.h"
 #include "services/group/group_testing.h"
@@ -572,6 +573,19 @@ TEST_F(GroupFiles, PlayOnceTheyHaveCome) {
     platform::Sleep(60'000);
     EXPECT_TRUE(Contents(FileOf(2)) == content);
     EXPECT_THAT(signs.shown["Sign2"].picture, HasSubstr("Intro.SQX"));
+}
+
+TEST_F(GroupFiles, ReplaceNoSequencesForSignsOfAnotherSize) {
+    const GroupPointer group = StartGroup(2);
+    for (const uint16_t rows : {1, 2}) {
+        CLxSequenceFile sequence;
+        ASSERT_TRUE(sequence.OpenCreate(FileOf(rows), rows, 80, LX_MONO1, LX_LED) && sequence.Update());
+    }
+    const std::string own = Contents(FileOf(2));
+    group->SendFiles(FileOf(1), kSendAlways);
+    platform::Sleep(10'000);
+    EXPECT_TRUE(Contents(FileOf(2)) == own);
+    EXPECT_THAT(group->GetFileStatus(FileOf(1), 0, 1000), HasSubstr("made for something else"));
 }
 
 TEST_F(GroupFiles, PlayAlsoWhereTheCommandCameFirst) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "libs/datafile/file_names.h"
+#include "libs/datafile/sequence_file.h"
 #include "platform/base/text.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
@@ -28,6 +30,21 @@ platform::Error TryToReplace(std::string_view path) {
     const platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None);
     const bool isNew = error == platform::kErrorFileNotFound && platform::Exists(platform::FolderOf(path));
     return isNew ? platform::Error() : error;
+}
+
+bool IsFor(const SignSize& sign, const std::string& path) {
+    CLxSequenceFile file;
+    if (!file.Open(path, LxOpenRead)) return false;
+    const SignSize own = file.Sign();
+    return own.rows == sign.rows && own.columns == sign.columns && own.FrameBytes() == sign.FrameBytes();
+}
+
+// A sign that got another size stays in its group, and has sequences of its own under the same names.
+bool IsForOtherSign(const std::string& sequence, const std::string& place) {
+    const CLxFiles folder(place);
+    const SignSize here{static_cast<uint32_t>(folder.GetRows()), static_cast<uint32_t>(folder.GetCols()),
+                        folder.GetColorTech()};
+    return IsFor(here, place) && !IsFor(here, sequence);
 }
 
 }  // namespace
@@ -202,6 +219,7 @@ platform::Error IncomingFiles::PutInPlace(Incoming& incoming) {
     incoming.file.Close();
     const auto put = [from = incoming.collected, to = incoming.path,
                       time = incoming.version.writeTime]() -> std::optional<platform::Error> {
+        if (IsForOtherSign(from, to)) return platform::kErrorBadFormat;
         const platform::Error error = platform::Replace(from, to);
         if (!error) std::ignore = platform::SetWriteTime(to, time);
         return error;
