@@ -30,7 +30,8 @@ constexpr int kPause = 50;
 constexpr int kMostRounds = 5;
 constexpr size_t kMostRefusals = 10'000;
 
-// A file to be sent. It may lie on a share that hangs, so each step is done beside: whoever cancels waits for none.
+// A file to be sent. It may lie on a share that hangs, so each step is done beside, its closing, too: whoever cancels
+// waits for none.
 class SourceFile {
 public:
     SourceFile(const std::string& path, platform::Event& cancel) : m_path(path), m_cancel(cancel) {}
