@@ -93,7 +93,7 @@ std::string LoadNamedSettings(QWidget* parent, const std::string& current) {
     platform::Error error = platform::ReadWhole(path, text);
     if (error == 0) {
         error = platform::ImportSettings(Hive::User, KeyPath(), text);
-    } else if (IsDefault(name) && (error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound)) {
+    } else if (IsDefault(name) && platform::IsMissing(error)) {
         auto key = platform::SettingsKey::Open(Hive::User, KeyPath());
         error = key ? key->DeleteTree() : 0;
         HotKeys keys("LxCalEx", kCommands);

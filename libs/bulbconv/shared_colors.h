@@ -33,9 +33,8 @@ public:
     LevelRamps Ramps(Build build) {
         const auto guard = Lock();
         LevelRamps own = m_block->ramps;
-        LevelRamps& ramps = guard ? m_block->ramps : own;
-        build(ramps);
-        return ramps;
+        build(guard ? m_block->ramps : own);
+        return guard ? m_block->ramps : own;
     }
 
 private:
@@ -50,9 +49,8 @@ private:
     // Not held where another process keeps it: signs and windows don't wait for one that is stopped.
     std::unique_lock<platform::NamedLock> Lock() {
         constexpr int kPatience = 100;  // milliseconds
-        std::unique_lock guard(m_lock, std::defer_lock);
-        if (m_lock.LockFor(kPatience)) guard = std::unique_lock(m_lock, std::adopt_lock);
-        return guard;
+        return m_lock.LockFor(kPatience) ? std::unique_lock(m_lock, std::adopt_lock)
+                                         : std::unique_lock<platform::NamedLock>();
     }
 
     platform::NamedLock m_lock;

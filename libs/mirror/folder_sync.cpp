@@ -17,10 +17,6 @@ using platform::Format;
 constexpr int kMeanwhile = 1'000;       // milliseconds that changes wait at most
 constexpr size_t kMostChanges = 2'000;  // one by one; for more of them, everything is looked at
 
-bool IsMissing(Error error) {
-    return error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
-}
-
 std::string Below(const std::string& folder, const std::string& name) {
     return folder.empty() ? name : folder + "\\" + name;
 }

@@ -8,7 +8,6 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/files/slow_folders.h"
 #include "platform/time/blocking.h"
 #include "platform/time/clock.h"
 #include "platform/time/lock.h"
@@ -63,8 +62,9 @@ void LivePictures::File::Look() {
 // Null where it stays as it is.
 std::shared_ptr<const FieldPicture> LivePictures::File::Next() {
     platform::FileInfo file;
-    const bool exists = platform::GetInfo(path, file) == 0;
-    if (!exists && disk && (platform::MayExist(path) || DiskOf(path) != disk))
+    const platform::Error error = platform::GetInfo(path, file);
+    const bool exists = !error;
+    if (!exists && disk && (!platform::IsMissing(error) || DiskOf(path) != disk))
         return nullptr;  // the share is away, not the file
     if (!exists) file = {};
     if (file.size != seen.size || file.writeTime != seen.writeTime) {

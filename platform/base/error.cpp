@@ -119,4 +119,8 @@ Error ErrorFromErrno(int number) {
     return known == std::end(kErrors) ? kErrorReadFault : known->error;
 }
 
+bool IsMissing(Error error) {
+    return error == kErrorFileNotFound || error == kErrorPathNotFound;
+}
+
 }  // namespace platform

@@ -87,4 +87,7 @@ std::string ErrorText(Error error);  // with a line end, for sentences that foll
 
 Error ErrorFromErrno(int number);
 
+// Whether there is no such file or folder. With any other error nobody can tell.
+bool IsMissing(Error error);
+
 }  // namespace platform

@@ -152,8 +152,7 @@ void DoOrLeaveBehind(std::function<void()> work) {
 
 bool MayExist(std::string_view path) {
     FileInfo info;
-    const Error error = GetInfo(path, info);
-    return error != kErrorFileNotFound && error != kErrorPathNotFound;
+    return !IsMissing(GetInfo(path, info));
 }
 
 bool IsSameInTime(std::string_view path, std::string_view other) {

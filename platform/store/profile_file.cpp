@@ -174,7 +174,7 @@ Error ReadProfile(std::string_view file, ProfileText& text) {
         error = ReadWhole(file, bytes);
     }
     text = ProfileText(bytes);
-    return error == kErrorFileNotFound || error == kErrorPathNotFound ? 0 : error;
+    return IsMissing(error) ? Error() : error;
 }
 
 Error ChangeProfile(std::string_view file, const std::function<bool(ProfileText&)>& change) {

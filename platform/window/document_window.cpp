@@ -37,8 +37,9 @@ std::optional<StoredFile> LookAtFile(const std::string& path, bool isHeld, const
         progress.Report(0, 0, path);
         StoredFile file;
         FileInfo info;
-        file.isThere = MayExist(path);
-        file.isReadOnly = GetInfo(path, info) == 0 && info.isReadOnly;
+        const Error error = GetInfo(path, info);
+        file.isThere = !IsMissing(error);
+        file.isReadOnly = !error && info.isReadOnly;
         file.state = StateOfFile(path, isHeld);
         if (progress.IsCancelled()) return std::nullopt;
         return file;

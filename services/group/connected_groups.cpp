@@ -6,20 +6,19 @@ namespace groupservice {
 
 void ConnectedGroups::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
     platform::Guard guard(m_lock);
-    m_file = KeptFile(path, "A restart may forget which groups are connected", tell);
-    const std::string text = m_file.Read();
+    const std::string text = m_file.Open(path, "A restart may forget which groups are connected", tell);
     for (const std::string_view number : platform::Split(text, "\n")) m_groups.insert(platform::LeadingInt(number));
 }
 
 void ConnectedGroups::Add(int32_t group) {
     platform::Guard guard(m_lock);
-    m_isSaved &= !m_groups.insert(group).second;
+    if (m_groups.insert(group).second) m_file.Change();
     Save();
 }
 
 void ConnectedGroups::Remove(int32_t group) {
     platform::Guard guard(m_lock);
-    m_isSaved &= !m_groups.erase(group);
+    if (m_groups.erase(group)) m_file.Change();
     Save();
 }
 
@@ -30,10 +29,10 @@ std::set<int32_t> ConnectedGroups::All() const {
 
 void ConnectedGroups::Save() {
     platform::Guard guard(m_lock);
-    if (m_isSaved) return;
+    if (!m_file.TakeChanges()) return;
     std::string text;
     for (const int32_t group : m_groups) text += std::to_string(group) + "\n";
-    m_isSaved = m_file.Write(text);
+    m_file.Write(text);
 }
 
 }  // namespace groupservice

@@ -26,7 +26,6 @@ public:
 private:
     mutable platform::Lock m_lock;
     std::set<int32_t> m_groups;
-    bool m_isSaved = true;
     KeptFile m_file;
 };
 

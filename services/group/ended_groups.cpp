@@ -13,8 +13,8 @@ constexpr int64_t kTimeToRemind = 24 * 3600 * platform::kTicksPerSecond;
 
 void EndedGroups::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
     platform::Guard guard(m_lock);
-    m_file = KeptFile(path, "Signs that were away may act with groups that they are no longer in", tell);
-    const std::string bytes = m_file.Read();
+    const std::string bytes =
+        m_file.Open(path, "Signs that were away may act with groups that they are no longer in", tell);
     for (platform::ByteReader from(bytes); from.Left() > 0;) {
         const Member member{from.Read<uint32_t>(), from.Read<uint16_t>()};
         const int64_t told = ReadMoment(from);
@@ -27,7 +27,7 @@ void EndedGroups::Save() {
     platform::ByteWriter to;
     {
         platform::Guard guard(m_lock);
-        if (std::exchange(m_isSaved, true)) return;
+        if (!m_file.TakeChanges()) return;
         for (const auto& [member, told] : m_members) {
             if (told.membership != Was) continue;
             to.Write(member.first);
@@ -35,9 +35,7 @@ void EndedGroups::Save() {
             WriteMoment(to, told.when);
         }
     }
-    if (m_file.Write(to.Data())) return;
-    platform::Guard guard(m_lock);
-    m_isSaved = false;
+    m_file.Write(to.Data());
 }
 
 void EndedGroups::Add(uint16_t port, const std::set<uint32_t>& silent, Membership membership) {
@@ -45,7 +43,7 @@ void EndedGroups::Add(uint16_t port, const std::set<uint32_t>& silent, Membershi
     for (const uint32_t host : silent) {
         if (m_members.size() >= kMostKept) return;
         m_members[{host, port}] = {platform::Ticks(), membership};
-        m_isSaved = false;
+        m_file.Change();
     }
 }
 
@@ -55,7 +53,7 @@ void EndedGroups::Remove(uint32_t host, uint16_t port) {
     const auto member = port ? m_members.find({host, port}) : m_members.lower_bound({host, 0});
     if (member == m_members.end() || member->first.first != host) return;
     m_members.erase(member);
-    m_isSaved = false;
+    m_file.Change();
 }
 
 std::set<EndedGroups::Member> EndedGroups::All() {

@@ -41,7 +41,6 @@ private:
         Membership membership = Was;
     };
     std::map<Member, Told> m_members;
-    bool m_isSaved = true;
     KeptFile m_file;
 };
 

@@ -8,7 +8,10 @@
 
 namespace groupservice {
 
-std::string KeptFile::Read() const {
+std::string KeptFile::Open(std::string path, std::string whatMayHappen, Tell tell) {
+    m_path = std::move(path);
+    m_whatMayHappen = std::move(whatMayHappen);
+    m_tell = std::move(tell);
     std::string bytes;
     const platform::Error error = platform::ReadWhole(m_path, bytes);
     if (error != platform::kErrorFileNotFound) TellOf(error);
@@ -19,6 +22,7 @@ bool KeptFile::Write(std::string_view bytes) {
     if (m_path.empty()) return true;
     const platform::Error error = platform::WriteWhole(m_path, bytes);
     if (std::exchange(m_failure, error) != error) TellOf(error);
+    if (error) Change();
     return !error;
 }
 

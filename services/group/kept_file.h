@@ -1,6 +1,7 @@
 // A file that outlasts the service and the computer's power.
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -16,12 +17,14 @@ public:
     // Tells what happens if it can't be read or written, and why.
     using Tell = std::function<void(const std::string& text)>;
 
-    KeptFile() = default;  // keeps nothing
-    KeptFile(std::string path, std::string whatMayHappen, Tell tell)
-        : m_path(std::move(path)), m_whatMayHappen(std::move(whatMayHappen)), m_tell(std::move(tell)) {}
+    // Gives what it has, nothing when it is missing. Without that nothing is kept.
+    std::string Open(std::string path, std::string whatMayHappen, Tell tell);
 
-    std::string Read() const;                          // nothing when it is missing
-    [[nodiscard]] bool Write(std::string_view bytes);  // false when there is no room, say: then try again later
+    // Nobody who changes something waits for the disk: it is written later. Where that fails, for lack of room, say,
+    // the changes are still there for the next time.
+    void Change() { m_hasChanges = true; }
+    bool TakeChanges() { return m_hasChanges.exchange(false); }
+    bool Write(std::string_view bytes);
 
 private:
     void TellOf(platform::Error error) const;
@@ -30,6 +33,7 @@ private:
     std::string m_whatMayHappen;
     Tell m_tell;
     platform::Error m_failure;  // of the last attempt to write; the same one is told once
+    std::atomic<bool> m_hasChanges = false;
 };
 
 // Moments of the counter as times, since it begins anew with the computer, and texts behind their lengths

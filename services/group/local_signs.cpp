@@ -65,8 +65,7 @@ Outcome FailureOf(const CLxCmnSS& signService) {
 
 void LocalSigns::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
     platform::Guard guard(m_lock);
-    m_file = KeptFile(path, "Signs may show again what they were told before a restart", tell);
-    const std::string bytes = m_file.Read();
+    const std::string bytes = m_file.Open(path, "Signs may show again what they were told before a restart", tell);
     platform::ByteReader from(bytes);
     while (from.Left() > 0)
         if (!m_orders[ReadText(from)].Read(from)) break;
@@ -77,16 +76,14 @@ void LocalSigns::Save() {
     platform::ByteWriter to;
     {
         platform::Guard guard(m_lock);
-        if (std::exchange(m_isSaved, true)) return;
+        if (!m_file.TakeChanges()) return;
         for (const auto& [sign, order] : m_orders) {
             if (sign.empty()) continue;
             WriteText(to, sign);
             order.Write(to);
         }
     }
-    if (m_file.Write(to.Data())) return;
-    platform::Guard guard(m_lock);
-    m_isSaved = false;
+    m_file.Write(to.Data());
 }
 
 void LocalSigns::Tell(const std::string& sign, const IncomingMessage& command, uint16_t group) {
@@ -140,7 +137,7 @@ bool LocalSigns::Obey(const std::string& sign, CommandOrder& order) {
         }
         if (!command->isAnswered) AnswerTo(*command, sign, outcome);
         order.NoteEnd(*command, !isOutdated && outcome.status == LX_GROUP_SUCCESS);
-        m_isSaved &= sign.empty();
+        if (!sign.empty()) m_file.Change();
     }
     for (const Command& command : order.TakeReplaced()) AnswerTo(command, sign, OutcomeOf(LX_GROUP_SUCCESS));
     return true;

@@ -88,7 +88,6 @@ private:
     CommandOrder m_clock;                                                // does not need it
     std::map<std::string, CommandOrder, platform::LessNoCase> m_orders;  // by sign
     std::vector<Answer> m_answers;
-    bool m_isSaved = true;
     KeptFile m_file;
 };
 

@@ -55,7 +55,7 @@ uint16_t ToldSigns::Tell(int32_t group, const std::vector<GroupSign>& signs, con
         sign->commands.push_back(command);
         Await(*sign, command);
     }
-    m_isSaved = false;
+    m_file.Change();
     return m_messageCount++;
 }
 
@@ -80,7 +80,7 @@ void ToldSigns::TakeAnswer(int32_t group, uint32_t host, std::string_view name, 
     if (answer == sign->awaited.end()) answer = find(isOfMoment);
     if (answer == sign->awaited.end()) answer = find(isExpected);
     if (answer == sign->awaited.end()) return;
-    m_isSaved = false;
+    m_file.Change();
     const bool isPostponed = isForLater && !answer->hasEnd;
     const auto answered = std::ranges::find_if(sign->commands, [&](const Command& command) {
         return command.place == answer->place && command.told == answer->told;  // it may have been told again
@@ -136,7 +136,7 @@ std::vector<ToldSigns::Message> ToldSigns::TellAgain(const Members& members) {
             return late.host == host && MayUndo(*CGsFramePacket::Read(late.bytes), frame);
         });
         if (!told.isMissed && !isUndone) continue;
-        m_isSaved = false;
+        m_file.Change();
         if (HasEnd(frame)) {
             for (const auto& [sign, command] : told.commands) command->state = Command::Done;
             continue;
@@ -167,15 +167,15 @@ void ToldSigns::EndGroup(int32_t group) {
     for (Sign& sign : m_signs)
         std::erase_if(sign.commands, [group](const Command& command) { return command.group == group; });
     std::erase_if(m_signs, [](const Sign& sign) { return sign.commands.empty(); });
-    m_isSaved = false;
+    m_file.Change();
 }
 
 // ---- The file
 
 void ToldSigns::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
     platform::Guard guard(m_lock);
-    m_file = KeptFile(path, "Signs that were away may miss what their groups were told before a restart", tell);
-    const std::string bytes = m_file.Read();
+    const std::string bytes =
+        m_file.Open(path, "Signs that were away may miss what their groups were told before a restart", tell);
     for (platform::ByteReader from(bytes); from.Left() > 0;) {
         const GroupSign to{from.Read<uint32_t>(), ReadText(from), ReadText(from)};
         Command command{.place = from.Read<int64_t>(), .group = from.Read<int32_t>()};
@@ -197,7 +197,7 @@ void ToldSigns::Save() {
     platform::ByteWriter to;
     {
         platform::Guard guard(m_lock);
-        if (std::exchange(m_isSaved, true)) return;
+        if (!m_file.TakeChanges()) return;
         const auto isDone = [](const Command& command) { return command.state == Command::Done; };
         for (const Sign& sign : m_signs) {
             if (std::ranges::all_of(sign.commands, isDone)) continue;
@@ -214,10 +214,7 @@ void ToldSigns::Save() {
         }
     }
     const bool hasMissed = !to.Data().empty();
-    if ((!std::exchange(m_hasMissed, hasMissed) && !hasMissed) || m_file.Write(to.Data())) return;
-    platform::Guard guard(m_lock);
-    m_hasMissed = true;
-    m_isSaved = false;
+    if ((m_hasMissed || hasMissed) && m_file.Write(to.Data())) m_hasMissed = hasMissed;
 }
 
 }  // namespace groupservice

@@ -90,8 +90,7 @@ private:
     std::atomic<uint16_t>& m_messageCount;
     platform::Lock m_lock;
     std::vector<Sign> m_signs;
-    int64_t m_count = 0;  // of commands
-    bool m_isSaved = true;
+    int64_t m_count = 0;       // of commands
     bool m_hasMissed = false;  // anybody something, as the file has it
     KeptFile m_file;
 };

@@ -9,7 +9,6 @@
 #include "platform/files/copy_while.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
-#include "platform/files/slow_folders.h"
 #include "platform/files/sql_journals.h"
 #include "platform/time/clock.h"
 
@@ -177,12 +176,11 @@ platform::Error SiteFiles::CopyNow(const std::string& source, const std::string&
     platform::FileInfo ours, theirs;
     if (!m_carry(0)) return platform::kErrorOperationAborted;
     if (const platform::Error error = platform::GetInfo(source, ours)) return error;
-    const bool isThere = platform::MayExist(destination);
-    if (isThere)
-        if (const platform::Error error = platform::GetInfo(destination, theirs)) return error;
+    const platform::Error unseen = platform::GetInfo(destination, theirs);
+    if (unseen && !platform::IsMissing(unseen)) return unseen;
     // A site that loses its power may keep the time of a file whose content is gone.
     const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
-    if (!m_isAlways && isThere && !isTorn && !IsOlder(theirs, ours)) return 0;
+    if (!m_isAlways && !unseen && !isTorn && !IsOlder(theirs, ours)) return 0;
     return platform::CopyWhile(source, destination, m_carry);
 }
 

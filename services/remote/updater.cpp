@@ -74,8 +74,7 @@ ListFile ReadListFile(const std::string& path) {
 
 // Somebody edits the list, has taken it back, or not put it there yet.
 bool IsExpected(platform::Error error) {
-    return error == platform::kErrorSharingViolation || error == platform::kErrorFileNotFound ||
-           error == platform::kErrorPathNotFound;
+    return error == platform::kErrorSharingViolation || platform::IsMissing(error);
 }
 
 void StartSchedule(const DownloadList& list, const DownloadCommand& command, const std::function<bool()>& goesOn,

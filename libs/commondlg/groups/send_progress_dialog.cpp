@@ -40,8 +40,7 @@ std::vector<SendProgress::File> FilesOf(const std::vector<std::string>& paths) {
 }
 
 std::string WhyNotOpened(platform::Error error) {
-    const bool isPathWrong = !error || error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound;
-    if (isPathWrong) return "Check the file path to make sure the file exists.";
+    if (!error || platform::IsMissing(error)) return "Check the file path to make sure the file exists.";
     return platform::ErrorSentence(error);
 }
 

@@ -10,7 +10,7 @@ platform::Error StateOfFile(std::string_view path, const FileVersion& sent, uint
     platform::FileInfo info;
     state = 0;
     const platform::Error error = platform::GetInfo(path, info);
-    if (error == platform::kErrorFileNotFound || error == platform::kErrorPathNotFound) return 0;
+    if (platform::IsMissing(error)) return 0;
     if (error || info.isFolder) return error;
     const auto pairOfSeconds = [](int64_t time) { return time / (2 * platform::kTicksPerSecond); };
     const int64_t own = pairOfSeconds(info.writeTime), other = pairOfSeconds(sent.writeTime);

@@ -87,8 +87,8 @@ bool IncomingFiles::HasSpaceFor(uint64_t size) const {
 
 void IncomingFiles::KeepIn(const std::string& path, const KeptFile::Tell& tell) {
     platform::Guard guard(m_lock);
-    m_file = KeptFile(path, "Older versions of files may replace those that were sent before a restart", tell);
-    const std::string bytes = m_file.Read();
+    const std::string bytes =
+        m_file.Open(path, "Older versions of files may replace those that were sent before a restart", tell);
     for (platform::ByteReader from(bytes); from.Left() > 0;) {
         const Transfer transfer{from.Read<uint32_t>(), from.Read<uint16_t>()};
         const std::string file = ReadText(from);
@@ -103,7 +103,7 @@ void IncomingFiles::Save() {
     platform::ByteWriter to;
     {
         platform::Guard guard(m_lock);
-        if (std::exchange(m_isSaved, true)) return;
+        if (!m_file.TakeChanges()) return;
         for (const Announcement& announcement : m_announced) {
             to.Write(announcement.transfer.first);
             to.Write(announcement.transfer.second);
@@ -113,9 +113,7 @@ void IncomingFiles::Save() {
             WriteMoment(to, announcement.asked);
         }
     }
-    if (m_file.Write(to.Data())) return;
-    platform::Guard guard(m_lock);
-    m_isSaved = false;
+    m_file.Write(to.Data());
 }
 
 bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const FileVersion& version, int64_t asked) {
@@ -142,7 +140,7 @@ bool IncomingFiles::Announce(Transfer transfer, std::string_view path, const Fil
     if (place == m_announced.end())
         place = m_announced.insert(std::ranges::find_if(m_announced, isNewer),
                                    {transfer, std::string(path), version, asked});
-    m_isSaved = false;
+    m_file.Change();
     const bool isLast = std::none_of(place, m_announced.end(), isOther);
     if (m_announced.size() > kMostAnnounced) m_announced.pop_front();
     if (!isLast) return false;

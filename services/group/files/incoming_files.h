@@ -99,7 +99,6 @@ private:
     platform::Lock m_lock;
     Files m_files;                         // one for each path
     std::deque<Announcement> m_announced;  // lately
-    bool m_isSaved = true;
     KeptFile m_file;
     std::vector<std::pair<uint16_t, Lost>> m_lost;  // by group
 };

@@ -337,7 +337,10 @@ int Loader::TryAgain() {
         m_inquiry.Ask(m_awaited ? HasNews() : m_frames->IsOutdated(), pause);
         return m_inquiry.IsOpen() ? platform::kForever : pause;
     }
-    m_awaited ? PlayAwaited(*m_awaited) : void(m_passToFinish = m_state->shown.passes);
+    if (m_awaited)
+        PlayAwaited(*m_awaited);
+    else
+        m_passToFinish = m_state->shown.passes;
     return 0;
 }
 
