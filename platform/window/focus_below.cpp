@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QEventLoop>
+#include <QScopedValueRollback>
 #include <QWindow>
 #include <algorithm>
 
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int kPatience = 200;  // milliseconds; the person may have gone to another program
 
-int g_running = 0;
+const QDialog* g_running = nullptr;  // the last one
 
 }  // namespace
 
@@ -22,14 +23,16 @@ int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec) {
     };
     if (std::ranges::any_of(QApplication::topLevelWidgets(), isOnTop)) dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
     const FocusBelow focus;
-    ++g_running;
-    const int result = exec();
-    --g_running;
-    return result;
+    const QScopedValueRollback<const QDialog*> running(g_running, &dialog);
+    return exec();
 }
 
 bool IsDialogRunning() {
-    return g_running > 0;
+    return g_running;
+}
+
+bool IsDialogEnding() {
+    return g_running && !g_running->isVisible();
 }
 
 FocusBelow::FocusBelow() : m_below(QApplication::activeModalWidget()) {}

@@ -15,6 +15,9 @@ int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec);
 // together: one may close the dialog, and the next one the window that it belongs to.
 bool IsDialogRunning();
 
+// Whether the last one has closed, and whoever runs it has yet to hear of it.
+bool IsDialogEnding();
+
 // Where a dialog has closed, the window manager gives the focus to the dialog below. Were that to close, too, before
 // the focus arrives, no window would have it, and keys would do nothing until a click. Made before a dialog is run,
 // this waits at its end until the dialog below has the focus again.

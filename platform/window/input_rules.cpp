@@ -20,7 +20,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/window/focus_below.h"
 #include "platform/window/key_box.h"
+#include "platform/window/program.h"
 
 namespace platform {
 namespace {
@@ -132,13 +134,34 @@ private:
     quint64 m_time = 0;  // of a key in a text, if nothing was pressed since; in milliseconds
 };
 
+// What comes while the program is busy is carried out together. When a click has chosen from a menu or closed a dialog,
+// the next one may be for what is no longer there, or close the document that the dialog was about.
+static bool IsTooLate(const QWindow& window, QEvent& event) {
+    switch (event.type()) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+        case QEvent::ShortcutOverride:
+        case QEvent::KeyPress:
+            if (window.isVisible() && !IsDialogEnding()) return false;
+            event.accept();
+            return true;
+        case QEvent::Close:
+            if (!IsDialogEnding() || Program::IsSessionOver()) return false;
+            event.ignore();
+            return true;
+        default:
+            return false;
+    }
+}
+
 class InputRules : public QObject {
 public:
     using QObject::QObject;
 
 private:
     bool eventFilter(QObject* object, QEvent* event) override {
-        if (object->isWindowType()) return m_heldKeys.SendAsRepeat(*object, *event);
+        if (object->isWindowType())
+            return IsTooLate(static_cast<QWindow&>(*object), *event) || m_heldKeys.SendAsRepeat(*object, *event);
         if (!object->isWidgetType()) return false;
         auto& widget = static_cast<QWidget&>(*object);
         switch (event->type()) {

@@ -5,6 +5,7 @@ namespace platform {
 
 // - Shift+F10 opens the context menu, as the menu key does.
 // - The second half of a double click does nothing where the first one has put another window or control.
+// - What was clicked or typed for a menu or a dialog that has closed meanwhile reaches no window behind it.
 // - Enter, Escape and the keys that cut and paste act once, however long they are held. Only Enter in a text goes on.
 // - A button that repeats while it is held stops when a dialog opens.
 // - Who is typing answers no message that comes up meanwhile before he has paused.

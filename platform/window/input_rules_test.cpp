@@ -4,14 +4,17 @@
 #include <QDoubleSpinBox>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMenu>
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QShortcut>
+#include <QStyleHints>
 #include <QTabBar>
 #include <QTest>
 #include <QTimer>
 #include <QWheelEvent>
+#include <QWindow>
 
 #include <gtest/gtest.h>
 
@@ -102,6 +105,42 @@ TEST(InputRules, AButtonThatIsHeldOpensOneDialog) {
     QTest::mousePress(&next, Qt::LeftButton);
     RunWindows(100);
     EXPECT_EQ(opened, 1);
+}
+
+TEST(InputRules, WhatComesTooLateDoesNothing) {
+    TestRoot root;
+    QPushButton behind;
+    int pressed = 0, opened = 0;
+    QObject::connect(&behind, &QPushButton::clicked, &behind, [&] { ++pressed; });
+    auto click = [time = 0](QWidget& window) mutable {
+        const QPoint at = window.rect().center();
+        time += QGuiApplication::styleHints()->mouseDoubleClickInterval();
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+            QMouseEvent event(type, at, window.mapToGlobal(at), Qt::LeftButton, held, {});
+            event.setTimestamp(static_cast<quint64>(time));
+            QCoreApplication::sendEvent(window.windowHandle(), &event);
+        }
+    };
+    behind.show();
+    QMenu menu;
+    menu.addAction(ToQt("Info"), &menu, [&] {
+        if (++opened > 1) return;
+        Dialog dialog(1, "Info");
+        QTimer::singleShot(0, &dialog, [&] {
+            click(menu);  // which has closed
+            dialog.reject();
+            click(behind);
+            EXPECT_FALSE(behind.close());
+        });
+        dialog.exec();
+    });
+    menu.popup({});
+    click(menu);
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(pressed, 0);
+    click(behind);
+    EXPECT_EQ(pressed, 1);
 }
 
 TEST(InputRules, WhoIsTypingAnswersNoMessageBeforeHePauses) {
