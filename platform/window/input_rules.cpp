@@ -191,9 +191,17 @@ private:
             case QEvent::WindowBlocked:  // by a dialog: nobody tells a button any more that the mouse has let go of it
                 if (auto* button = qobject_cast<QAbstractButton*>(object)) button->setDown(false);
                 return false;
+            case QEvent::Timer:  // of a slider that steps while it is held: it may have been let go of in a dialog
+                if (qobject_cast<QAbstractSlider*>(object) && !QGuiApplication::mouseButtons()) LetGo(*object);
+                return false;
             default:
                 return false;
         }
+    }
+
+    static void LetGo(QObject& slider) {
+        QMouseEvent release(QEvent::MouseButtonRelease, {}, {}, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
+        QCoreApplication::sendEvent(&slider, &release);
     }
 
     // Qt keeps line ends and tabs of pasted texts, and hides them. Only what differs is replaced, as a step of its own:

@@ -9,6 +9,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QShortcut>
+#include <QSlider>
 #include <QStyleHints>
 #include <QTabBar>
 #include <QTest>
@@ -104,6 +105,25 @@ TEST(InputRules, AButtonThatIsHeldOpensOneDialog) {
     next.show();
     QTest::mousePress(&next, Qt::LeftButton);
     RunWindows(100);
+    EXPECT_EQ(opened, 1);
+}
+
+TEST(InputRules, ASliderStopsOnceTheMouseHasLetGoOfItInADialog) {
+    QSlider level(Qt::Horizontal);
+    int opened = 0;
+    QObject::connect(&level, &QSlider::valueChanged, &level, [&] {
+        if (++opened > 1) return;
+        QDialog message;
+        QTimer::singleShot(0, &message, [&] {
+            QTest::mouseRelease(message.windowHandle(), Qt::LeftButton);
+            QMetaObject::invokeMethod(&message, &QDialog::accept, Qt::QueuedConnection);
+        });
+        message.exec();
+    });
+    level.resize(200, 30);
+    level.show();
+    QTest::mousePress(level.windowHandle(), Qt::LeftButton, {}, {150, 15});
+    RunWindows(700);  // it steps on after half a second
     EXPECT_EQ(opened, 1);
 }
 
