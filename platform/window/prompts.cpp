@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMessageBox>
 #include <QThread>
+#include <algorithm>
 #include <utility>
 
 #include "platform/base/text.h"
@@ -97,6 +98,14 @@ static void KeepPathsWhole(QMessageBox& box) {
     box.setText(box.text().replace(QStringLiteral(":\\"), QString::fromUtf16(kJoined)));
 }
 
+// Somebody may have clicked several times before a service failed, or be away.
+static bool IsOnScreen(const QMessageBox& message) {
+    return std::ranges::any_of(QApplication::topLevelWidgets(), [&](const QWidget* window) {
+        const auto* other = qobject_cast<const QMessageBox*>(window);
+        return other && other->isVisible() && other->text() == message.text();
+    });
+}
+
 PromptAnswer ShowMessageBox(const Prompt& prompt) {
     if (QThread::currentThread() != qApp->thread()) {
         PromptAnswer answer = prompt.preset;
@@ -105,9 +114,10 @@ PromptAnswer ShowMessageBox(const Prompt& prompt) {
     }
     QMessageBox box(AskingWindow());
     Fill(box, prompt);
+    KeepPathsWhole(box);
+    if (prompt.buttons == PromptButtons::Ok && IsOnScreen(box)) return PromptAnswer::Ok;
     const bool isBusy = QGuiApplication::overrideCursor();
     if (isBusy) QGuiApplication::setOverrideCursor(Qt::ArrowCursor);  // it is the program that waits now
-    KeepPathsWhole(box);
     const int chosen = RunBeforeOthers(box, [&] { return box.exec(); });
     if (isBusy) QGuiApplication::restoreOverrideCursor();
     return AnswerOf(chosen);

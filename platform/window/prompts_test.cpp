@@ -37,6 +37,23 @@ TEST(AskingWindow, IsNoneThatClosedBeforeItGotTheFocus) {
     EXPECT_EQ(AskingWindow(), &main);
 }
 
+TEST(MessageBoxes, TellNothingTwiceAtATime) {
+    int shown = 0;
+    const auto fail = [] { ShowMessageBox({"The service is gone."}); };
+    QTimer person;
+    person.callOnTimeout([&] {
+        QWidget* message = QApplication::activeModalWidget();
+        if (!message) return;
+        if (++shown < 3) fail();
+        message->close();
+    });
+    person.start(1);
+    fail();
+    EXPECT_EQ(shown, 1);
+    fail();
+    EXPECT_EQ(shown, 2) << "it has failed once more";
+}
+
 TEST(AskForFile, TakesPathsTypedAsTheyAreShown) {
     const TestRoot root;
     const Answers answers({PromptAnswer::Ok, PromptAnswer::Ok});
