@@ -15,6 +15,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/window/dialog.h"
+#include "platform/window/focus_below.h"
 #include "platform/window/icons.h"
 #include "platform/window/printing.h"
 #include "platform/window/program.h"
@@ -278,8 +279,9 @@ bool CMainFrame::WaitsForFile(const std::vector<std::string>& files) {
     return true;
 }
 
-// Unless the person works with another file by now.
+// Unless the person works with another file by now. What a dialog is about stays until that has closed.
 void CMainFrame::OpenAwaited() {
+    if (IsDialogRunning()) return;
     const bool isWanted = Doc() && Doc()->Path().empty() && !Doc()->IsModified();
     if (isWanted && !Exists(m_awaited)) return;
     m_arrival.Stop();

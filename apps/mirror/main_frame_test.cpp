@@ -115,8 +115,13 @@ TEST_F(MirrorProgram, StartsTheMirrorsOfAFileWhoseDiskComesLate) {
     EXPECT_FALSE(window.isVisible());
     RunWindows(15'000);
     EXPECT_TRUE(window.isVisible()) << "nobody would ever know";
-    MakeFolder("C:\\Disk");
-    ASSERT_EQ(Copy("C:\\Main.MRX", files[0]), 0u);
+    InNextDialog([&](QDialog&) {
+        MakeFolder("C:\\Disk");
+        ASSERT_EQ(Copy("C:\\Main.MRX", files[0]), 0u);
+        RunWindows(6'000);
+        EXPECT_FALSE(Exists("C:\\To\\a.txt")) << "the dialog may be about the file that is open";
+    });
+    EXPECT_TRUE(window.GetCommands().Run(CMainFrame::kPreferences));
     RunWindows(6'000);
     EXPECT_TRUE(Exists("C:\\To\\a.txt"));
     EXPECT_FALSE(window.WaitsForFile(files));
