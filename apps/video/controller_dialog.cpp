@@ -245,7 +245,7 @@ QLayout* CRxControllerDlg::MakeCommands() {
         MakeActionButton(kGetStatus, "Get Status", [this] { ShowAnswer(false); }),
         MakeActionButton(kGetConfig, "Get Config", [this] { ShowAnswer(true); }),
         MakeActionButton(kSaveConfig, "Save Configuration Settings",
-                         [this] { SaveConfig(m_signs->Sign(), m_topic, this); }),
+                         [this] { m_text.Change(), SaveConfig(m_signs->Sign(), m_text, this); }),
         MakeActionButton(kSendConfig, "Send Configuration Settings", [this] { SendConfig(m_signs->Sign(), this); }),
         MakeActionButton(kDetails, "&Details >>", [this] { ShowDetails(m_details->isHidden()); }),
         Stretch(),
@@ -316,6 +316,7 @@ void CRxControllerDlg::Change(Settings settings) {
 
 void CRxControllerDlg::SignChosen() {
     m_topic.Change();
+    m_text.Change();
     m_changes.reset();
     m_changed.reset();
     m_sent.reset();
@@ -403,8 +404,9 @@ void CRxControllerDlg::Default() {
 }
 
 void CRxControllerDlg::ShowAnswer(bool isConfig) {
+    m_text.Change();
     AskService(
-        m_topic, m_signs->Sign().service,
+        m_text, m_signs->Sign().service,
         [sign = m_signs->Sign().name, isConfig](CLxCmnSS& signs, UnitText& answer) {
             OutBytes text(isConfig ? 2048 : 512);  // the unit has a millisecond for each byte of a status
             const bool isThere = isConfig ? signs.RxGetConfig(sign, text) : signs.RxGetStatus(sign, text);

@@ -100,6 +100,7 @@ private:
     bool m_isShowing = false;
 
     platform::Topic m_topic{this};  // the sign
+    platform::Topic m_text{this};   // what was asked for last, however often somebody has clicked
     SignSetup m_sign;
     UnitSettings m_unit;
     Settings m_changed;                // by the person, and not sent yet
