@@ -19,6 +19,7 @@
 #include "platform/time/clock.h"
 #include "platform/window/dialog.h"
 #include "platform/window/document_window.h"
+#include "platform/window/printing.h"
 #include "platform/window/program.h"
 #include "platform/window/prompts.h"
 #include "platform/window/standard_commands.h"
@@ -159,13 +160,16 @@ TEST_F(Documents, OutliveTheirDialogsHoweverQuicklyOneClicks) {
     window.OpenDocument("C:\\a.txt");
     auto* view = static_cast<NoteView*>(window.ActiveView());
     QWidget* frame = view->parentWidget();
-    {
-        Dialog dialog(1, "Info", view);
-        QTimer::singleShot(0, &dialog, [&] {
-            dialog.reject();
-            EXPECT_FALSE(frame->close());
-        });
-        dialog.exec();
+    const auto closeBoth = [&] {
+        static_cast<QDialog*>(QApplication::activeModalWidget())->reject();
+        EXPECT_FALSE(frame->close());
+    };
+    const std::function<void()> dialogs[] = {[&] { Dialog(1, "Info", view).exec(); },
+                                             [&] { Print(view, TextPages("Notes", {"a"})); },
+                                             [&] { ShowPrintPreview(view, TextPages("Notes", {"a"})); }};
+    for (const auto& run : dialogs) {
+        QTimer::singleShot(0, view, closeBoth);
+        run();
     }
     EXPECT_TRUE(frame->close());
 }

@@ -13,7 +13,11 @@ namespace {
 
 constexpr int kPatience = 200;  // milliseconds; the person may have gone to another program
 
-const QDialog* g_running = nullptr;  // the last one
+struct Running {
+    const QDialog* dialog;
+    const QWidget* below;  // in use again when it has closed
+};
+Running g_running = {};  // the last one
 
 }  // namespace
 
@@ -23,16 +27,16 @@ int RunBeforeOthers(QDialog& dialog, const std::function<int()>& exec) {
     };
     if (std::ranges::any_of(QApplication::topLevelWidgets(), isOnTop)) dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
     const FocusBelow focus;
-    const QScopedValueRollback<const QDialog*> running(g_running, &dialog);
+    const QScopedValueRollback running(g_running, {&dialog, QApplication::activeModalWidget()});
     return exec();
 }
 
 bool IsDialogRunning() {
-    return g_running;
+    return g_running.dialog;
 }
 
 bool IsDialogEnding() {
-    return g_running && !g_running->isVisible();
+    return IsDialogRunning() && !g_running.dialog->isVisible() && QApplication::activeModalWidget() == g_running.below;
 }
 
 FocusBelow::FocusBelow() : m_below(QApplication::activeModalWidget()) {}

@@ -20,6 +20,7 @@
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/window/dialog.h"
+#include "platform/window/focus_below.h"
 #include "platform/window/pages.h"
 #include "platform/window/placement.h"
 #include "platform/window/prompts.h"
@@ -211,7 +212,7 @@ std::unique_ptr<QPrinter> AskForPrinter(QWidget* parent, const Printout& printou
         dialog.setMinMax(1, pages);
         dialog.setFromTo(1, pages);
     }
-    if (dialog.exec() != QDialog::Accepted) return nullptr;
+    if (RunBeforeOthers(dialog, [&] { return dialog.exec(); }) != QDialog::Accepted) return nullptr;
     Remember(*printer);
     return printer;
 }

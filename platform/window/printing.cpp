@@ -14,6 +14,7 @@
 #include "platform/files/native.h"
 #include "platform/files/next_content.h"
 #include "platform/files/place.h"
+#include "platform/window/focus_below.h"
 #include "platform/window/print_preview.h"
 #include "platform/window/printers.h"
 #include "platform/window/qt_text.h"
@@ -44,16 +45,8 @@ bool IsWhole(const QPrinter& printer) {
 enum class Printed { Wholly, Partly, Not };
 
 // From page to page other windows live on, but only Cancel can be used.
-Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) {
-    const std::vector<int> pages = [&] {
-        const WaitCursor busy;
-        return ChosenPages(printer, printout.countPages(printer));
-    }();
-    if (pages.empty()) return Printed::Partly;  // nothing was chosen, or a message has told why there are none
-    QProgressDialog progress(ToQt(printout.title), ToQt("Cancel"), 0, static_cast<int>(pages.size()), parent);
-    progress.setWindowTitle(QStringLiteral("Print"));
-    progress.setWindowModality(Qt::ApplicationModal);
-    progress.setMinimumDuration(300);
+Printed DrawPages(const Printout& printout, QPrinter& printer, const std::vector<int>& pages,
+                  QProgressDialog& progress) {
     progress.setValue(0);
     QPainter painter;
     for (int done = 0; const int page : pages) {
@@ -69,6 +62,19 @@ Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) 
         }
     }
     return painter.end() && IsWhole(printer) ? Printed::Wholly : Printed::Not;
+}
+
+Printed DrawPages(QWidget* parent, const Printout& printout, QPrinter& printer) {
+    const std::vector<int> pages = [&] {
+        const WaitCursor busy;
+        return ChosenPages(printer, printout.countPages(printer));
+    }();
+    if (pages.empty()) return Printed::Partly;  // nothing was chosen, or a message has told why there are none
+    QProgressDialog progress(ToQt(printout.title), ToQt("Cancel"), 0, static_cast<int>(pages.size()), parent);
+    progress.setWindowTitle(QStringLiteral("Print"));
+    progress.setWindowModality(Qt::ApplicationModal);
+    progress.setMinimumDuration(300);
+    return Printed{RunBeforeOthers(progress, [&] { return int(DrawPages(printout, printer, pages, progress)); })};
 }
 
 // What the file held stays until the pages are all there.
@@ -116,7 +122,8 @@ void ShowPrintPreview(QWidget* parent, const Printout& printout) {
         Print(preview, printout);
         UseSetup(*printer);  // what was chosen there holds here, too
     };
-    PrintPreview(*printer, printout, print, parent).exec();
+    PrintPreview preview(*printer, printout, print, parent);
+    RunBeforeOthers(preview, [&] { return preview.exec(); });
     Remember(*printer);
 }
 
