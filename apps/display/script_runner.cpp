@@ -60,8 +60,10 @@ void CLxScripting::Load(std::optional<std::vector<std::string>> lines) {
 void CLxScripting::PrepareData() {
     m_dataChanges.reset();
     if (m_interface.service.empty()) return;
+    const Input input = InputOf(m_interface.service, m_interface.port);
+    EndTrying(m_isPreview || m_goesLive ? std::optional(input) : std::nullopt);
+    if (m_isPreview) Try(input);
     const bool switches = m_isPreview || !m_goesLive;
-    if (m_isPreview) m_previewing.Bind(CLxCmnSS::MachineOf(m_interface.service), signclient::kSignService);
     AskService(
         m_run, m_interface.service,
         [=, port = m_interface.port, isPreview = m_isPreview](CLxCmnSS& signs, int32_t& changes) {
@@ -72,10 +74,9 @@ void CLxScripting::PrepareData() {
 }
 
 bool CLxScripting::EndPreview() {
-    if (!m_isPreview) return false;
-    if (IsRunning()) Stop();
-    m_isPreview = false;
-    PrepareData();
+    if (m_tried.empty()) return false;
+    if (m_isPreview && IsRunning()) Stop();
+    EndTrying({});
     return true;
 }
 
@@ -153,7 +154,9 @@ void CLxScripting::Run(int line, const commands::Command& command) {
             return Finish(line, "", kDataPause);
         case Id::SetRealTimeData:
         case Id::SendRTDPortData:
-            return Do(line, command.server, Tried([command](Worker& worker) { return worker.signs.Run(command); }));
+            return Do(line, command.server,
+                      Tried(InputOf(command.server, command.Number(0) - 1),
+                            [command](Worker& worker) { return worker.signs.Run(command); }));
         default:
             return Do(line, command.server, [command](Worker& worker) { return worker.signs.Run(command); });
     }
@@ -202,19 +205,40 @@ void CLxScripting::AskForFields(int line, const commands::Command& command) {
     Ask(line, ScriptEvent::AsksFields);
 }
 
+CLxScripting::Input CLxScripting::InputOf(const std::string& service, int32_t port) {
+    return {platform::Lower(CLxCmnSS::MachineOf(service)), port};
+}
+
+void CLxScripting::Try(const Input& input) {
+    const auto [tried, isNew] = m_tried.try_emplace(input);
+    if (isNew) tried->second.Bind(input.first, signclient::kSignService);
+}
+
+void CLxScripting::EndTrying(const std::optional<Input>& but) {
+    std::erase_if(m_tried, [&](const auto& tried) {
+        const auto& [service, port] = tried.first;
+        if (tried.first == but) return false;
+        AskService(
+            &m_asker, service, [port](CLxCmnSS& signs) { return signs.SetRTDPreviewMode(port, false); }, [] {});
+        return true;
+    });
+}
+
 // Signs would show what is only tried if their service has begun anew since the script started, or another operator has
 // ended the preview.
-CLxScripting::Work CLxScripting::Tried(Work work) const {
+CLxScripting::Work CLxScripting::Tried(const Input& input, Work work) {
     if (!m_isPreview || m_interface.service.empty()) return work;
-    return [work = std::move(work), interface = m_interface](Worker& worker) {
-        return worker.services.SetRTDPreviewMode(interface.service, interface.port, true) && work(worker);
+    Try(input);
+    return [=, work = std::move(work)](Worker& worker) {
+        return worker.services.SetRTDPreviewMode(input.first, input.second, true) && work(worker);
     };
 }
 
 void CLxScripting::SendRequest(int line, const commands::Command& command) {
     const auto message = BuildStatsRequest(m_interface, command, m_fieldValues);
     if (!message) return Finish(line, "A number is too large for the request.", 0);
-    Do(line, m_interface.service, Tried([message = *message, interface = m_interface](Worker& worker) {
+    const Input input = InputOf(m_interface.service, m_interface.port);
+    Do(line, m_interface.service, Tried(input, [message = *message, interface = m_interface](Worker& worker) {
            int32_t changes = 0;
            if (worker.services.GetRTDChangeFlag(interface.service, interface.port, changes))
                worker.dataChanges = changes;
@@ -224,6 +248,7 @@ void CLxScripting::SendRequest(int line, const commands::Command& command) {
 
 void CLxScripting::CopyPreviewedData(int line) {
     if (m_goesLive == true && m_copied > 1) return Finish(line, "", 0);  // the first one has ended the preview
+    m_tried.clear();
     Do(line, m_interface.service, [interface = m_interface, leaves = m_goesLive.value_or(false)](Worker& worker) {
         return worker.services.CopyRTDCaptureToDisplay(interface.service, interface.port, leaves);
     });

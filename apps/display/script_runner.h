@@ -9,9 +9,11 @@
 
 #include <QObject>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "apps/display/interface_request.h"
@@ -81,7 +83,11 @@ private:
     void AddParameters(commands::Id id);
     void Run(int line, const commands::Command& command);
     void AskForFields(int line, const commands::Command& command);
-    Work Tried(Work work) const;  // work with live data that only previews show during a preview
+    using Input = std::pair<std::string, int32_t>;  // the machine of its service, and its port
+    static Input InputOf(const std::string& service, int32_t port);
+    void Try(const Input& input);
+    void EndTrying(const std::optional<Input>& but);
+    Work Tried(const Input& input, Work work);  // work with live data that only previews show during a preview
     void SendRequest(int line, const commands::Command& command);
     void CopyPreviewedData(int line);
     void AskForNewData();
@@ -106,7 +112,8 @@ private:
     std::string m_requestName;
     std::vector<std::string> m_fieldValues;
     DataInterface m_interface;
-    platform::Binding m_previewing;        // keeps a connection, since a service ends the previews of who has none
+    // Inputs whose new data only previews show, each with a connection: a service ends the previews of who has none.
+    std::map<Input, platform::Binding> m_tried;
     std::optional<int32_t> m_dataChanges;  // the same counter, when the script started if it has requested nothing
     bool m_awaitsData = false;
 

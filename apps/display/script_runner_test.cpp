@@ -1,5 +1,7 @@
 #include "apps/display/script_runner.h"
 
+#include <set>
+
 #include <gmock/gmock.h>
 
 #include "libs/equipment/rtd_protocol.h"
@@ -34,14 +36,15 @@ protected:
         });
         server.Answer(lxssSelectFrame, [=](Text, Long frame) { tell("frame " + std::to_string(frame)); });
         server.Answer(lxssPlaySequence, [=](Text, Text file, Long, Long) { tell("play " + std::string(file)); });
-        server.Answer(lxssSetRTDPreviewMode, [this](Long, Long on) {
-            isPreviewing = on && canPreview;
+        server.Answer(lxssSetRTDPreviewMode, [this](Long port, Long on) {
+            previewed.erase(port);
+            if (on && canPreview) previewed.insert(port);
             return canPreview;
         });
         server.Answer(lxssGetRTDChangeFlag, [this](Long, Long& changes) { changes = countData(Seconds()); });
         server.Answer(lxssSendRealTimeDataPort, [this](Long port, Bytes data) {
             told.push_back(std::to_string(port) + ": " + std::string(data));
-            wasSentInPreview = isPreviewing;
+            wasSentInPreview = previewed.contains(port);
         });
         server.Answer(lxssCopyRTDCaptureToDisplay, [=](Long, Long leaves) { tell(leaves ? "live" : "static"); });
         EXPECT_EQ(server.Start(), 0u);
@@ -73,7 +76,8 @@ protected:
     DrivenClock clock;
     int64_t started = 0;
     std::vector<std::string> told;
-    bool canPreview = true, isPreviewing = false, wasSentInPreview = false;
+    bool canPreview = true, wasSentInPreview = false;
+    std::set<int> previewed;  // ports
     std::function<int(double)> countData = [](double seconds) { return static_cast<int>(seconds / 5); };
     CallServer server{signclient::kSignService};
     std::vector<ScriptEvent> events;
@@ -203,12 +207,41 @@ TEST_F(Scripts, EndAPreviewThatNobodyWants) {
     for (const bool staysStatic : {false, true}) {
         Start(1000, true);
         if (staysStatic) Start(1000, false, false);
-        EXPECT_TRUE(isPreviewing);
+        EXPECT_THAT(previewed, ElementsAre(3));
         EXPECT_EQ(script->EndPreview(), !staysStatic);
         RunWindows(100);
-        EXPECT_EQ(isPreviewing, staysStatic);
+        EXPECT_EQ(previewed.contains(3), staysStatic);
         EXPECT_EQ(script->IsRunning(), staysStatic);
     }
+}
+
+TEST_F(Scripts, PreviewEachInputThatTheyWriteTo) {
+    script->SetInterface({"Local", "Stats", 3, 801});
+    EXPECT_EQ(WriteWhole(kScript, "SendRTDPortData Local 1 x"), 0u);
+    Start(1000, true);
+    EXPECT_TRUE(wasSentInPreview);
+    EXPECT_THAT(previewed, ElementsAre(0, 3));
+    Start(1000, false, true);
+    EXPECT_FALSE(wasSentInPreview);
+
+    Start(1000, true);
+    script->SetInterface({"Local", "Scores", 5, 801});
+    Start(1000, true);
+    EXPECT_THAT(previewed, ElementsAre(0, 5)) << "nobody can show any more what the other page has prepared";
+    EXPECT_TRUE(script->EndPreview());
+    RunWindows(100);
+    EXPECT_THAT(previewed, IsEmpty());
+}
+
+TEST_F(Scripts, EndAPreviewThatCouldNotGoLive) {
+    script->SetInterface({"Local", "Stats", 3, 801});
+    EXPECT_EQ(WriteWhole(kScript, "BlankSign Local Main"), 0u);
+    Start(1000, true);
+    EXPECT_EQ(Delete(kScript), 0u);
+    Start(1000, false, true);
+    EXPECT_TRUE(script->EndPreview());
+    RunWindows(100);
+    EXPECT_THAT(previewed, IsEmpty());
 }
 
 TEST_F(Scripts, ShowNoPreviewOnSignsWhoseServiceBeganAnew) {
@@ -216,7 +249,7 @@ TEST_F(Scripts, ShowNoPreviewOnSignsWhoseServiceBeganAnew) {
     bool canPreviewAgain = true;
     act = [&](ScriptEvent event) {
         if (event != ScriptEvent::AsksFields && event != ScriptEvent::Paused) return;
-        isPreviewing = false;
+        previewed.clear();
         canPreview = canPreviewAgain;
         script->Resume();
     };

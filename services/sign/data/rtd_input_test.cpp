@@ -153,6 +153,32 @@ TEST_F(RtdInput, IsPreviewedBesideAnotherOne) {
     EXPECT_EQ(desks[1].sign->State()->request.code, kNoRequest) << "what was only tried";
 }
 
+// A script may write to the input of its page and to others.
+TEST_F(RtdInput, IsPreviewedTogetherWithAnotherOne) {
+    CLxRegistry::SetInputParams(4, {.size = 32});
+    m_computer.SetSign("Main");
+    SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf("Main"), 1);
+    CSign& main = m_computer.StartSign("Main");
+    CSign& preview = m_computer.StartSign("_PREVIEW_Main");
+    main.SetPartner(&preview);
+    preview.SetPartner(&main);
+    CRtdInput& other = m_service.inputs[3];
+    for (int index : {3, 4}) {
+        ASSERT_TRUE(StartInput(m_service, index));
+        m_service.inputs[index - 1].SetPreviewer("Anna", [] { return false; });
+    }
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    ASSERT_TRUE(preview.PlaySequence("C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    preview.orders->playing.program = "Anna";
+    for (bool on : {true, false}) {
+        ASSERT_TRUE(SetPreviewMode(m_service, other, on));
+        EXPECT_EQ(preview.State()->request.file, "C:\\Intro.SQX");
+    }
+    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
+    EXPECT_EQ(main.State()->request.file, "C:\\Intro.SQX");
+    EXPECT_EQ(preview.State()->request.code, uint32_t{LX_PLAY_BLANK});
+}
+
 TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     m_computer.SetSign("Main");
     m_computer.StartSign("Main");

@@ -11,13 +11,13 @@ namespace signservice {
 
 namespace {
 
-// Whether another program prepares something on the preview of the sign, for another input.
-bool IsOthers(const ServiceContext& service, const CRtdInput& input, const CSign& sign) {
-    const std::string program = sign.Previewer();
-    return !program.empty() && program != input.Previewer() &&
-           std::ranges::any_of(service.inputs, [&](const CRtdInput& other) {
-               return other.GetPreviewMode() && other.Previewer() == program;
-           });
+// Whether the preview of the sign shows what somebody prepares for another input: the same program, or one that has
+// told the preview something.
+bool IsInUse(const ServiceContext& service, const CRtdInput& input, const CSign& sign) {
+    const std::string programs[] = {sign.Previewer(), input.Previewer()};
+    return std::ranges::any_of(service.inputs, [&](const CRtdInput& other) {
+        return &other != &input && other.GetPreviewMode() && std::ranges::count(programs, other.Previewer());
+    });
 }
 
 }  // namespace
@@ -26,7 +26,7 @@ bool SetPreviewMode(ServiceContext& service, CRtdInput& input, bool on) {
     if (service.signs.empty() || !input.IsStarted()) return false;
     if (input.SwitchPreview(on) == on) return true;  // no news for a script that waits for data
     for (const auto& sign : service.signs) {
-        if (IsOthers(service, input, *sign)) continue;
+        if (IsInUse(service, input, *sign)) continue;
         if (on) {
             sign->ClearPreviewCommand();
             sign->CopyPartnerPlayState();
