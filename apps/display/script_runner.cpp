@@ -250,6 +250,7 @@ void CLxScripting::CopyPreviewedData(int line) {
     if (m_goesLive == true && m_copied > 1) return Finish(line, "", 0);  // the first one has ended the preview
     m_tried.clear();
     Do(line, m_interface.service, [interface = m_interface, leaves = m_goesLive.value_or(false)](Worker& worker) {
+        worker.dataChanges = -1;  // nobody has to wait for what is there, also where it is on the signs already
         return worker.services.CopyRTDCaptureToDisplay(interface.service, interface.port, leaves);
     });
 }

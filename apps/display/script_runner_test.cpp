@@ -146,6 +146,14 @@ TEST_F(Scripts, WaitForDataAcrossARestartOfTheService) {
     EXPECT_THAT(told, ElementsAre("9 blank Main"));
 }
 
+TEST_F(Scripts, DoNotWaitForDataThatWasPreviewed) {
+    countData = [](double) { return 7; };
+    script->SetInterface({"Local", "Stats", 3, 801});
+    EXPECT_EQ(WriteWhole(kScript, "WaitForRTD\nBlankSign Local Main"), 0u);
+    Start(1000, false, true);
+    EXPECT_THAT(told, ElementsAre("0 live", "0.1 blank Main"));
+}
+
 TEST_F(Scripts, IncludeOthers) {
     WriteWhole("C:\\b.SCX", "BlankSign Local B\nIncludeScript C:\\c.SCX\nIncludeScript C:\\c.SCX");
     WriteWhole("C:\\c.SCX", "BlankSign Local C");
