@@ -75,7 +75,7 @@ void CLxScripting::PrepareData() {
 
 bool CLxScripting::EndPreview() {
     if (m_tried.empty()) return false;
-    if (m_isPreview && IsRunning()) Stop();
+    if (m_isPreview) Stop();  // also one that is still being read
     EndTrying({});
     return true;
 }

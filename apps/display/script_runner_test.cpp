@@ -221,6 +221,10 @@ TEST_F(Scripts, EndAPreviewThatNobodyWants) {
         EXPECT_EQ(previewed.contains(3), staysStatic);
         EXPECT_EQ(script->IsRunning(), staysStatic);
     }
+    script->StartScript(kScript, true);
+    EXPECT_TRUE(script->EndPreview());
+    RunWindows(100);
+    EXPECT_FALSE(script->IsRunning());
 }
 
 TEST_F(Scripts, PreviewEachInputThatTheyWriteTo) {

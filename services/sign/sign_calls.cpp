@@ -294,7 +294,7 @@ void AnswerRealTimeData(CallServer& server, ServiceContext& service) {
                   [](CRtdInput& of, Bytes data) { return of.SendToPort(data, WriterOf(of)); });
     server.Answer(lxssGetRTDChangeFlag, input, NumberOf<&CRtdInput::GetChangeCount>);
     server.Answer(lxssSetRTDPreviewMode, input, [&service](CRtdInput& of, Long on) {
-        of.SetPreviewer(CallingProgram(), platform::WatchCaller());
+        if (on) of.SetPreviewer(CallingProgram(), platform::WatchCaller());
         return SetPreviewMode(service, of, on != 0);
     });
     server.Answer(lxssGetRTDPreviewMode, input, NumberOf<&CRtdInput::GetPreviewMode>);
