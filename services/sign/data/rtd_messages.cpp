@@ -240,6 +240,9 @@ void ProcessLegacyMessage(ServiceContext& service, CRtdInput& input, std::string
 int32_t ProcessFramedMessage(ServiceContext& service, CRtdInput& input, std::string_view message) {
     if (service.signs.empty()) return kRtdNoReply;
     const RtdRequest request = ReadRtdRequest(message);
+    // Consoles ask older sources for data by the same number, in longer messages, and everybody at a port hears them.
+    constexpr size_t kLongestDimming = 50;
+    if (request.type == kRtdDimSign && message.size() > kLongestDimming) return kRtdNoReply;
     const int32_t result = RequestRun(service, input, request).Do();
     // A script waits for the answer to its request, also for one that repeats what stands there.
     if (result == kRtdDone && request.signals == 1) input.SignalChange();

@@ -133,6 +133,12 @@ TEST_F(RtdMessages, PlayOnEverySignOfTheirNumber) {
     EXPECT_EQ(Do("90000"), -1);
 }
 
+TEST_F(RtdMessages, DimNothingWhenAConsoleAsksForData) {
+    EXPECT_EQ(Do("0010701"), 0);
+    EXPECT_EQ(Do("00107C00002DNews    Intro   000400028STV12N"), -1);
+    EXPECT_EQ(m_main->Dimming()->mode, uint32_t{LX_DIM_MANUAL_BRIGHT});
+}
+
 TEST_F(RtdMessages, SelectFramesAndTellOfOneFailureAmongSigns) {
     SelectFrames(*m_side);
     EXPECT_EQ(Do("003070012"), 14);
