@@ -742,6 +742,8 @@ TEST_F(ConsoleInterface, AsksForDataAndShowsThem) {
     Press(Qt::Key_Return);
     Await("scripts of other pages do what they say",
           [&] { return lines->item(1)->text() == QStringLiteral("OK:           BlankSign Local Main"); });
+    OpenPage(1);
+    EXPECT_FALSE(Do(kDisplayLive)) << "their data has made way";
 }
 
 // The same question may mean something else to the source of another page.
