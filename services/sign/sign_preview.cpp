@@ -1,6 +1,7 @@
 // A sign and its preview: what an operator does to the preview is remembered, and done to the sign when he is content.
 #include <utility>
 
+#include "services/sign/schedule/scheduler.h"
 #include "services/sign/sign.h"
 
 namespace signservice {
@@ -24,6 +25,8 @@ void CSign::ApplyPreviewCommand() {
 }
 
 void CSign::EndPreview() {
+    const auto state = m_state.Hold();
+    m_scheduler->EndSchedule();
     StopPlaying(LX_PLAY_BLANK, Store::No);
 }
 

@@ -125,7 +125,7 @@ FileTransport::Seen FileTransport::Look() {
     if (content.size == m_size && content.writeTime == m_writeTime && text == m_text) return Same;
 
     const std::string shown = text + std::string(m_text.size() - std::min(text.size(), m_text.size()), ' ');
-    m_input.SetDisplayData(0, shown, false);
+    m_input.SetDisplayData(0, shown, false, RtdWriter::Program);  // a file answers nobody
     m_input.SetCaptureData(0, shown, false);
     m_input.SignalChange();
     m_size = content.size;

@@ -2,6 +2,7 @@
 
 #include "services/sign/data/rtd_preview.h"
 #include "services/sign/data/rtd_testing.h"
+#include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_testing.h"
 
 namespace signservice {
@@ -118,6 +119,12 @@ TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
     EXPECT_FALSE(m_input.GetPreviewMode());
     EXPECT_EQ(main.State()->request.file, "C:\\Intro.SQX");
     EXPECT_EQ(preview.State()->request.code, uint32_t{LX_PLAY_BLANK});
+
+    SaveSchedule("C:\\Week.SDX", Rows({"SQX A.SQX 8:00 17:00"}));
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    ASSERT_TRUE(preview.RunSchedule("C:\\Week.SDX"));
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(preview.State()->schedule.running.path, "") << "the next preview would show what it brings";
 }
 
 // Each operator has an input and a sign.
