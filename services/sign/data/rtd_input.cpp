@@ -18,8 +18,10 @@ using platform::Guard;
 
 namespace {
 
-constexpr int kConsoleRow = 25;        // of the input before the first
-constexpr int kTimeToAnswer = 30'000;  // milliseconds
+constexpr int kConsoleRow = 25;  // of the input before the first
+// Milliseconds until an answer begins, and from then on until it is whole.
+constexpr int kTimeToAnswer = 30'000;
+constexpr int kLongestAnswer = 5'000;
 
 bool IsWithin(size_t size, uint32_t offset, size_t length) {
     return size > 0 && offset <= size && length <= size - offset;
@@ -125,6 +127,7 @@ bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool sign
         data = data.substr(0, text.size() - offset);
         const bool isAnswer = writer == RtdWriter::Equipment && platform::Ticks() < m_state->answerEnd &&
                               offset + data.size() > m_state->answerOffset;
+        if (isAnswer) m_state->answerEnd = std::min(m_state->answerEnd, platform::After(kLongestAnswer));
         if (!isAnswer && writer != RtdWriter::Previewer) State::Write(m_state->afterPreview, offset, data);
         if (!State::Write(text, offset, data)) return true;
     }

@@ -233,6 +233,24 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     EXPECT_EQ(Shown(m_input, 90, 4), "Away");
 }
 
+TEST(RtdPreview, TakesScoresForAnAnswerForSecondsOnly) {
+    SignComputer computer({.isDriven = true});
+    CLxRegistry::SetInputParams(3, {.size = 32});
+    computer.SetSign("Main");
+    computer.StartSign("Main");
+    ServiceContext& service = computer.Service();
+    CRtdInput& input = service.inputs[2];
+    ASSERT_TRUE(StartInput(service, 3));
+    ASSERT_TRUE(SetPreviewMode(service, input, true));
+    input.SendToPort("statistics", RtdWriter::Previewer);
+    platform::Sleep(10'000);
+    input.SetDisplayData(0, "Smith 7");
+    platform::Sleep(6'000);
+    input.SetDisplayData(20, "Home 2");
+    ASSERT_TRUE(SetPreviewMode(service, input, false));
+    EXPECT_EQ(Shown(input, 0, 26), std::string(20, ' ') + "Home 2");
+}
+
 }  // namespace
 
 }  // namespace signservice
