@@ -7,6 +7,7 @@
 #include "platform/base/text.h"
 #include "platform/files/file.h"
 #include "platform/files/path.h"
+#include "platform/files/slow_folders.h"
 #include "platform/store/settings.h"
 #include "services/sign/data/frame_store.h"
 #include "services/sign/data/rtd_input.h"
@@ -162,9 +163,12 @@ int32_t RequestRun::BlankRanges() {
 }
 
 int32_t RequestRun::StoreInterface(std::string_view file, std::string_view extension) {
-    const bool isStored = m_request.data && WriteStatsInterfaceFile(m_service.dataPath, m_request.interface, file,
-                                                                    extension, *m_request.data);
-    return isStored ? kRtdDone : kRtdNoReply;
+    if (!m_request.data) return kRtdNoReply;
+    const auto write = [folder = m_service.dataPath, name = std::string(m_request.interface), file = std::string(file),
+                        extension, data = std::string(*m_request.data)] {
+        return WriteStatsInterfaceFile(folder, name, file, extension, data);
+    };
+    return platform::ReadInTime(m_service.dataPath, write) ? kRtdDone : kRtdNoReply;
 }
 
 int32_t RequestRun::Do() {
