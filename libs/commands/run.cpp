@@ -3,6 +3,7 @@
 #include "libs/datafile/registry.h"
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/slow_folders.h"
 
 namespace commands {
 
@@ -37,11 +38,15 @@ bool SetNamedColor(const Command& command, Target& target) {
 }
 
 bool SendConfigFile(const Command& command, Target& target) {
-    platform::File file;
-    std::string text;
-    if (file.Open(command.Text(0), platform::Access::Read, platform::Share::Read) != 0 ||
-        platform::ReadWhole(file, text) != 0 || text.empty())
-        return false;
+    const auto read = [path = command.Text(0)] {
+        platform::File file;
+        std::string text;
+        const bool isRead =
+            file.Open(path, platform::Access::Read, platform::Share::Read) == 0 && platform::ReadWhole(file, text) == 0;
+        return isRead ? text : "";
+    };
+    const std::string text = platform::ReadInTime(command.Text(0), read);
+    if (text.empty()) return false;
     std::vector<std::string> lines;
     for (std::string_view line : platform::Split(text, "\r\n")) lines.push_back(std::string(line) + "\r\n");
     return target.SendToVideoUnit(command, lines);
