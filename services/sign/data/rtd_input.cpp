@@ -267,6 +267,11 @@ bool CRtdInput::IsLeftPreviewing() const {
     return m_state->isPreviewing && m_state->hasPreviewerEnded && m_state->hasPreviewerEnded();
 }
 
+bool CRtdInput::AwaitsAnswer() const {
+    Guard guard(m_state->lock);
+    return platform::Ticks() < m_state->answerEnd;
+}
+
 bool CRtdInput::ShowCaptured() {
     Guard guard(m_state->lock);
     if (m_state->display.empty() || !m_state->isPreviewing) return false;

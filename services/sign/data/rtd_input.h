@@ -7,9 +7,12 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
+
+#include "platform/time/guarded.h"
 
 namespace signservice {
 
@@ -64,6 +67,12 @@ public:
     std::string Previewer() const;
     bool IsLeftPreviewing() const;  // by a program that has ended and showed nothing of it
     bool ShowCaptured();            // on all signs; false when nothing is previewed
+
+    bool AwaitsAnswer() const;  // to a previewer's request
+
+    // Frames that equipment has selected while it previewed, by the number of the signs that are to show them then.
+    static constexpr uint32_t kFedSigns = UINT32_MAX;  // in place of a number, for all that it feeds
+    platform::Guarded<std::map<uint32_t, uint32_t>> missedFrames;
 
 private:
     struct State;

@@ -107,6 +107,8 @@ int32_t RequestRun::PlaySequence() {
 }
 
 int32_t RequestRun::SelectFrame() {
+    if (m_input.GetPreviewMode() && !m_input.AwaitsAnswer())
+        (*m_input.missedFrames.Hold())[m_request.sign] = m_request.frame;
     return AskSigns(FollowPreview, [frame = m_request.frame](CSign& sign) {
         sign.rtdSelectedFrame = frame;
         return sign.SelectFrame(frame, Store::No) ? kRtdDone : kRtdSelectFailed;
@@ -232,12 +234,19 @@ void ProcessLegacyMessage(ServiceContext& service, CRtdInput& input, std::string
     const auto index = static_cast<uint32_t>(input.Index());
 
     input.SetDisplayData(0, message->text);
-    for (const auto& sign : service.signs) {
-        if (!sign->IsStarted()) continue;
+    for (const auto& sign : service.signs)
         if (sign->UsesRtdDimmingInput(index)) Dim(*sign, dimming);
-        if (!sign->UsesRtdInput(index) || !Reaches(input, *sign)) continue;
-        if (ShowsOtherFrame(*sign, message->frame)) sign->SelectFrame(message->frame, Store::No);
-        sign->rtdSelectedFrame = message->frame;
+    if (input.GetPreviewMode()) (*input.missedFrames.Hold())[CRtdInput::kFedSigns] = message->frame;
+    GoToFrame(service, input, CRtdInput::kFedSigns, message->frame);
+}
+
+void GoToFrame(ServiceContext& service, const CRtdInput& input, uint32_t number, uint32_t frame) {
+    const auto index = static_cast<uint32_t>(input.Index());
+    for (const auto& sign : service.signs) {
+        const bool isMeant = number == CRtdInput::kFedSigns ? sign->UsesRtdInput(index) : sign->IsSignNumber(number);
+        if (!isMeant || !Reaches(input, *sign)) continue;
+        if (ShowsOtherFrame(*sign, frame)) sign->SelectFrame(frame, Store::No);
+        sign->rtdSelectedFrame = frame;
     }
 }
 

@@ -19,6 +19,9 @@ bool StartInput(ServiceContext& service, int index);
 // Its text goes to the input. Signs that the input feeds go to its frame, those that it dims follow its flag.
 void ProcessLegacyMessage(ServiceContext& service, CRtdInput& input, std::string_view message);
 
+// Signs with that number, or those that the input feeds, show the frame of their sequence if they show selected ones.
+void GoToFrame(ServiceContext& service, const CRtdInput& input, uint32_t number, uint32_t frame);
+
 // Gives an RtdResult.
 int32_t ProcessFramedMessage(ServiceContext& service, CRtdInput& input, std::string_view message);
 

@@ -157,7 +157,15 @@ TEST_F(RtdMessages, LeaveSignsAloneWhileTheyArePreviewed) {
     EXPECT_EQ(Do("00007"), 5);
     EXPECT_EQ(Do("0010701"), 0);
     EXPECT_EQ(Do("0010706"), 6);
+    SelectFrames(*m_main);
+    ProcessLegacyMessage(m_service, m_input, "\r1122   FINAL");
     EXPECT_EQ(m_main->State()->request.code, kNoRequest);
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(m_main->State()->request.value, 12u) << "the board may say nothing more";
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    EXPECT_EQ(Do("003070013"), 5);
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(m_main->State()->request.value, 13u);
 }
 
 TEST_F(RtdMessages, OfTheLegacyProtocolFeedDimAndSelect) {

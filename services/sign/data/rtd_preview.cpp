@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "services/sign/data/rtd_input.h"
+#include "services/sign/data/rtd_messages.h"
 #include "services/sign/service_context.h"
 #include "services/sign/sign.h"
 
@@ -34,12 +36,15 @@ bool SetPreviewMode(ServiceContext& service, CRtdInput& input, bool on) {
             sign->EndPreview();
         }
     }
+    for (const auto& [number, frame] : std::exchange(*input.missedFrames.Hold(), {}))
+        if (!on) GoToFrame(service, input, number, frame);
     input.SignalChange();
     return true;
 }
 
 bool CopyCaptureToDisplay(ServiceContext& service, CRtdInput& input, bool leavePreview) {
     if (service.signs.empty() || !input.ShowCaptured()) return false;
+    input.missedFrames.Hold()->clear();  // signs do what their previews were asked for last
     for (const auto& sign : service.signs) {
         const std::string program = sign->Previewer();
         if (program.empty() || program == input.Previewer()) sign->ApplyPreviewCommand();
