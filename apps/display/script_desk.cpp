@@ -81,7 +81,7 @@ void ScriptDesk::PlayScript() {
 
 void ScriptDesk::RunScript(const std::string& path, std::optional<bool> goesLive) {
     const bool isPreview = Previews() && !goesLive;
-    if (!isPreview && !goesLive) m_previewedScript.clear();  // which ends with any other
+    if (!isPreview && !goesLive) m_previewedScript.clear();  // its preview ends
     if (IsInterface()) {
         DataInterface interface = m_link.Interface();
         interface.requestCommand =

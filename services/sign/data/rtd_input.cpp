@@ -262,6 +262,11 @@ std::string CRtdInput::Previewer() const {
     return m_state->previewer;
 }
 
+bool CRtdInput::IsPreparing() const {
+    Guard guard(m_state->lock);
+    return m_state->isPreviewing && m_state->hasPreviewerEnded;
+}
+
 bool CRtdInput::IsLeftPreviewing() const {
     Guard guard(m_state->lock);
     return m_state->isPreviewing && m_state->hasPreviewerEnded && m_state->hasPreviewerEnded();

@@ -65,6 +65,7 @@ public:
     bool GetPreviewMode() const;
     void SetPreviewer(std::string_view program, std::function<bool()> hasEnded);  // that switched it on
     std::string Previewer() const;
+    bool IsPreparing() const;       // the previewer has shown nothing of it on all signs
     bool IsLeftPreviewing() const;  // by a program that has ended and showed nothing of it
     bool ShowCaptured();            // on all signs; false when nothing is previewed
 

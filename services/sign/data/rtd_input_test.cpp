@@ -181,9 +181,11 @@ TEST_F(RtdInput, IsPreviewedTogetherWithAnotherOne) {
         ASSERT_TRUE(SetPreviewMode(m_service, other, on));
         EXPECT_EQ(preview.State()->request.file, "C:\\Intro.SQX");
     }
-    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
+    ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, false));
     EXPECT_EQ(main.State()->request.file, "C:\\Intro.SQX");
-    EXPECT_EQ(preview.State()->request.code, uint32_t{LX_PLAY_BLANK});
+    main.BlankSign(Store::No);
+    ASSERT_TRUE(SetPreviewMode(m_service, other, true));
+    EXPECT_EQ(preview.State()->request.code, uint32_t{LX_PLAY_BLANK}) << "it begins as the sign is";
 }
 
 TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {

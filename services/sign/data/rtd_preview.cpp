@@ -18,7 +18,7 @@ namespace {
 bool IsInUse(const ServiceContext& service, const CRtdInput& input, const CSign& sign) {
     const std::string programs[] = {sign.Previewer(), input.Previewer()};
     return std::ranges::any_of(service.inputs, [&](const CRtdInput& other) {
-        return &other != &input && other.GetPreviewMode() && std::ranges::count(programs, other.Previewer());
+        return &other != &input && other.IsPreparing() && std::ranges::count(programs, other.Previewer());
     });
 }
 
