@@ -12,7 +12,8 @@ using commands::Id;
 namespace {
 
 constexpr int kUntilResumed = -1;
-constexpr int kDataPause = 100;  // milliseconds between two looks for new data
+constexpr int kDataPause = 100;       // milliseconds between two looks for new data
+constexpr int kBeforeNextTry = 1000;  // to tell a service that was silent
 
 // "%1" stands for the first parameter where it is a whole token.
 void PutIn(const std::vector<std::string>& parameters, CLxFileScript& line) {
@@ -184,6 +185,7 @@ void CLxScripting::Finish(int line, const std::string& failure, int pause) {
     ScriptLine& done = m_lines[static_cast<size_t>(line)];
     done.state = failure.empty() ? ScriptLine::Done : ScriptLine::Failed;
     done.failure = failure;
+    if (failure.empty() && done.text == RowOf(Id::CopyPreviewedStats).name) m_tried.clear();  // it is on the signs
     if (pause >= 0) m_next.StartOnce(pause);
     m_tell(ScriptEvent::LineDone, line);
 }
@@ -212,16 +214,22 @@ CLxScripting::Input CLxScripting::InputOf(const std::string& service, int32_t po
 void CLxScripting::Try(const Input& input) {
     const auto [tried, isNew] = m_tried.try_emplace(input);
     if (isNew) tried->second.Bind(input.first, signclient::kSignService);
+    m_ended.erase(input);
 }
 
 void CLxScripting::EndTrying(const std::optional<Input>& but) {
-    std::erase_if(m_tried, [&](const auto& tried) {
-        const auto& [service, port] = tried.first;
-        if (tried.first == but) return false;
+    for (const auto& [input, connection] : m_tried)
+        if (input != but) m_ended.insert(input);
+    std::erase_if(m_tried, [&](const auto& tried) { return tried.first != but; });
+    EndPreviews();
+}
+
+void CLxScripting::EndPreviews() {
+    for (const Input& input : m_ended)
         AskService(
-            &m_asker, service, [port](CLxCmnSS& signs) { return signs.SetRTDPreviewMode(port, false); }, [] {});
-        return true;
-    });
+            &m_asker, input.first,
+            [port = input.second](CLxCmnSS& signs) { return signs.SetRTDPreviewMode(port, false); },
+            [=, this] { m_ended.erase(input); }, [this](const std::string&) { m_again.StartOnce(kBeforeNextTry); });
 }
 
 // Signs would show what is only tried if their service has begun anew since the script started, or another operator has
@@ -248,7 +256,6 @@ void CLxScripting::SendRequest(int line, const commands::Command& command) {
 
 void CLxScripting::CopyPreviewedData(int line) {
     if (m_goesLive == true && m_copied > 1) return Finish(line, "", 0);  // the first one has ended the preview
-    m_tried.clear();
     Do(line, m_interface.service, [interface = m_interface, leaves = m_goesLive.value_or(false)](Worker& worker) {
         worker.dataChanges = -1;  // nobody has to wait for what is there, also where it is on the signs already
         return worker.services.CopyRTDCaptureToDisplay(interface.service, interface.port, leaves);

@@ -12,6 +12,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -87,6 +88,7 @@ private:
     static Input InputOf(const std::string& service, int32_t port);
     void Try(const Input& input);
     void EndTrying(const std::optional<Input>& but);
+    void EndPreviews();                         // of what is tried no longer, until their services have heard it
     Work Tried(const Input& input, Work work);  // work with live data that only previews show during a preview
     void SendRequest(int line, const commands::Command& command);
     void CopyPreviewedData(int line);
@@ -114,6 +116,7 @@ private:
     DataInterface m_interface;
     // Inputs whose new data only previews show, each with a connection: a service ends the previews of who has none.
     std::map<Input, platform::Binding> m_tried;
+    std::set<Input> m_ended;
     std::optional<int32_t> m_dataChanges;  // the same counter, when the script started if it has requested nothing
     bool m_awaitsData = false;
 
@@ -122,6 +125,7 @@ private:
     QObject m_asker;
     platform::Topic m_run{&m_asker};  // of this script, until it is stopped or replaced
     platform::WindowTimer m_next;
+    platform::WindowTimer m_again{[this] { EndPreviews(); }};
 };
 
 }  // namespace display

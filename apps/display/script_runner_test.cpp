@@ -37,7 +37,7 @@ protected:
         server.Answer(lxssSelectFrame, [=](Text, Long frame) { tell("frame " + std::to_string(frame)); });
         server.Answer(lxssPlaySequence, [=](Text, Text file, Long, Long) { tell("play " + std::string(file)); });
         server.Answer(lxssSetRTDPreviewMode, [this](Long port, Long on) {
-            previewed.erase(port);
+            if (canPreview) previewed.erase(port);
             if (on && canPreview) previewed.insert(port);
             return canPreview;
         });
@@ -225,6 +225,15 @@ TEST_F(Scripts, EndAPreviewThatNobodyWants) {
     EXPECT_TRUE(script->EndPreview());
     RunWindows(100);
     EXPECT_FALSE(script->IsRunning());
+
+    Start(1000, true);
+    canPreview = false;
+    EXPECT_TRUE(script->EndPreview());
+    RunWindows(5000);
+    EXPECT_THAT(previewed, ElementsAre(3));
+    canPreview = true;
+    RunWindows(2000);
+    EXPECT_THAT(previewed, IsEmpty()) << "once the service answers again";
 }
 
 TEST_F(Scripts, PreviewEachInputThatTheyWriteTo) {
