@@ -62,13 +62,14 @@ void CLxScripting::PrepareData() {
     m_dataChanges.reset();
     if (m_interface.service.empty()) return;
     const Input input = InputOf(m_interface.service, m_interface.port);
-    EndTrying(m_isPreview || m_goesLive ? std::optional(input) : std::nullopt);
+    const bool isPreviewed = m_isPreview || m_goesLive;
     if (m_isPreview) Try(input);
-    const bool switches = m_isPreview || !m_goesLive;
+    if (!isPreviewed) m_ended.insert(input);  // whoever has begun there
+    EndTrying(isPreviewed ? std::optional(input) : std::nullopt);
     AskService(
         m_run, m_interface.service,
-        [=, port = m_interface.port, isPreview = m_isPreview](CLxCmnSS& signs, int32_t& changes) {
-            if (switches) std::ignore = signs.SetRTDPreviewMode(port, isPreview);
+        [port = m_interface.port, isPreview = m_isPreview](CLxCmnSS& signs, int32_t& changes) {
+            if (isPreview) std::ignore = signs.SetRTDPreviewMode(port, true);
             return signs.GetRTDChangeFlag(port, changes);
         },
         [this](int32_t changes) { m_dataChanges = changes; });
