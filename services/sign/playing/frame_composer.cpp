@@ -21,7 +21,7 @@ using platform::kTicksPerMillisecond;
 
 namespace {
 
-constexpr int kMostChunks = 10;  // at once, without a frame among them
+constexpr int kMostChunks = 10;  // at once without a picture, beside those where sequences begin and end
 constexpr int64_t kRest = 200 * kTicksPerMillisecond;
 constexpr int64_t kNothingTime = 1000 * kTicksPerMillisecond;
 constexpr int64_t kCommandTime = 50 * kTicksPerMillisecond;
@@ -89,12 +89,15 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
                 break;
             case FourCC("sos "):
                 BeginSequence();
+                --chunks;
                 break;
             case FourCC("end "):
+                if (m_level > 0) --chunks;
                 if (const std::optional<Composed> end = EndSequence()) return *end;
                 break;
             case FourCC("incf"):
                 IncludeSequence();
+                --chunks;
                 break;
             case FourCC("cmd "):
                 if (m_isRepetition) break;

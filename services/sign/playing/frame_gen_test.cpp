@@ -145,6 +145,16 @@ TEST_F(FrameGenTest, SequencesPlayFrameAfterFrame) {
     EXPECT_EQ(sign.Counters()->framesLate, 0u);
 }
 
+TEST_F(FrameGenTest, SequencesPlayInTimeHoweverDeepTheyLie) {
+    CSign& sign = Start();
+    const auto path = [](int level) { return "C:\\" + std::to_string(level) + ".SQX"; };
+    for (int level = 0; level < 7; ++level) Save(path(level)).Include({path(level + 1), path(level + 1)});
+    Save(path(7)).Picture(1, 60);
+    ASSERT_TRUE(sign.PlaySequence(path(0), LX_PLAY_CONTINUOUS, 0, Store::No));
+    EXPECT_THAT(See(120'000), testing::SizeIs(240));
+    EXPECT_EQ(sign.Counters()->framesLate, 0u);
+}
+
 TEST_F(FrameGenTest, CommandsRunWhenTheNextFrameShows) {
     CSign& sign = Start();
     Save("C:\\A.SQX").Picture(1, 1200).Command("SetDimming Local THIS M 200").Picture(2, 1200);
