@@ -6,6 +6,7 @@
 
 #include "common/bulb_layout.h"
 #include "common/frame_records.h"
+#include "platform/base/file_time.h"
 
 // What the plan depends on besides the frame. Times are ticks of the clock, 10 million a second.
 struct PlanSettings {
@@ -18,8 +19,8 @@ struct PlanSettings {
     int64_t RoundedFramePeriod() const;  // the same, rounded to the nearest tick
 };
 
-// A stay without an end: until something else is asked for.
-inline constexpr int64_t kStaysForEver = 3'000'000'000 * int64_t{10'000};
+// A stay without an end: until something else is asked for. Some signs run for years.
+inline constexpr int64_t kStaysForEver = platform::kTicksPerSecond * 3600 * 24 * 365 * 20;
 
 // The smallest step of a fade that this processor draws in time for a sign of that size.
 uint32_t MinimumFadeStep(const SignSize& sign);
