@@ -85,8 +85,19 @@ bool IsDriveSilent(std::string_view path) {
     });
 }
 
-// Most paths stay on the disk of the suite's own files, and one look tells: the kernel refuses the step to another
-// disk, which may be a share, without asking that.
+bool Answers(std::string_view path) {
+    // The name of no file makes sure that the disk is asked, and not what is remembered of it.
+    const auto look = [path = std::string(path), noFile = std::to_string(Ticks())] {
+        std::error_code missing;
+        if (const auto native = NativePath(path)) std::ignore = std::filesystem::status(*native / noFile, missing);
+    };
+    // Not as work in that folder, which may just be slow.
+    return DoInTime(std::string(path) + "\\?", look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience, {});
+}
+
+}  // namespace
+
+// One look tells: the kernel refuses the step to another disk, which may be a share, without asking that.
 bool IsOnDiskOfRoot(std::string_view path) {
     constexpr std::string_view kDrive = "C:\\";
     if (!path.starts_with(kDrive)) return false;
@@ -99,18 +110,6 @@ bool IsOnDiskOfRoot(std::string_view path) {
         syscall(SYS_openat2, *folder, below.empty() ? "." : below.c_str(), &kSameDisk, sizeof kSameDisk)));
     return found && DiskKindOf(root) == DiskKind::Own;
 }
-
-bool Answers(std::string_view path) {
-    // The name of no file makes sure that the disk is asked, and not what is remembered of it.
-    const auto look = [path = std::string(path), noFile = std::to_string(Ticks())] {
-        std::error_code missing;
-        if (const auto native = NativePath(path)) std::ignore = std::filesystem::status(*native / noFile, missing);
-    };
-    // Not as work in that folder, which may just be slow.
-    return DoInTime(std::string(path) + "\\?", look, IsDriveSilent(path) ? kFolderMoment : kFolderPatience, {});
-}
-
-}  // namespace
 
 void LeaveBehind(Thread work) {
     LeaveBehind({}, Ticks(), std::move(work));

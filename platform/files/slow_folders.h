@@ -27,6 +27,9 @@ bool DoInFolder(std::string_view path, std::function<void()> work, int patience 
 // process runs out of threads one day.
 bool IsHeldUp(std::string_view path);
 
+// Whether it lies on the disk of the suite's own files, which no other computer can hold up.
+bool IsOnDiskOfRoot(std::string_view path);
+
 void LeaveBehind(Thread work);  // that may wait for another computer for ever
 
 // What `read` gives, and an empty result where that takes too long.

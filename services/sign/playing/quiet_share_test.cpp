@@ -3,12 +3,14 @@
 
 #include <gtest/gtest.h>
 
+#include "libs/datafile/frames_testing.h"
 #include "libs/facades/sign_service.h"
 #include "libs/schedulefile/schedule_reader.h"
 #include "platform/files/path.h"
 #include "platform/files/slow_folders.h"
 #include "platform/link/call_server.h"
 #include "platform/sound/recording_device.h"
+#include "services/sign/playing/frame_gen.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
@@ -107,6 +109,28 @@ TEST_F(QuietShareTest, DrivesOutNothingThatWasAskedForSinceACommandBegan) {
     share->Answer();
     platform::Sleep(300);
     EXPECT_EQ(sign.State()->request.file, "C:\\Local.SQX");
+}
+
+TEST_F(QuietShareTest, HidesNothingThatIsCorrectedElsewhere) {
+    computer.SetSign("Main");
+    SaveLitFrames("B:\\Remote.SQX", {{1}});
+    SaveLitFrames("C:\\Local.SQX", {{2}});
+    SaveLitFrames("C:\\Both.SQX", {{0, "Local.SQX"}, {0, "S:\\Remote.SQX"}});
+    CSign& sign = computer.StartSign("Main");
+    computer.Resume();
+    const auto hasPassed = [&] { return sign.State()->shown.passes > 0; };
+    ASSERT_TRUE(sign.PlaySequence("C:\\Both.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+    ASSERT_TRUE(Comes(hasPassed));
+    share->Hang();
+    platform::Sleep(1500);  // it is looked for changes meanwhile
+    SaveLitFrames("C:\\Local.SQX", {{80}});
+    EXPECT_TRUE(Comes([&] {
+        bool isLit = false;
+        sign.FrameGen().Pictures().ReadAt(
+            Ticks(), [&](const ShownPicture& picture) { isLit = picture.bulbs[9] != std::byte{0}; });
+        return isLit;
+    }));
+    EXPECT_TRUE(platform::IsHeldUp("S:\\")) << "it shows only since the share answers again";
 }
 
 TEST_F(QuietShareTest, PlaysTheDefaultSequenceThatWasChosenWhileTheFormerWasRead) {

@@ -25,6 +25,11 @@ int64_t WriteTimeOf(const std::string& path) {
     return platform::IsHeldUp(path) || platform::GetInfo(path, file) ? 0 : file.writeTime;
 }
 
+// To ask before a look that may take long: a share that hangs must not hide what is saved elsewhere.
+bool Answers(const std::string& path) {
+    return platform::IsOnDiskOfRoot(path) || platform::DoInFolder(path, [path] { WriteTimeOf(path); });
+}
+
 }  // namespace
 
 bool CanPlay(std::string_view path, const SignSize& sign) {
@@ -126,8 +131,8 @@ SequenceLoader::Unplayed SequenceLoader::LookAt(const std::string& path) const {
 
 std::function<bool()> SequenceLoader::HasChanged(const Unplayed& file) const {
     return [file, sign = m_sign] {
-        return !platform::IsHeldUp(file.path) && (FrameSource::Open(file.path, sign, {}) ||
-                                                  FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign);
+        return Answers(file.path) && (FrameSource::Open(file.path, sign, {}) ||
+                                      FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign);
     };
 }
 
@@ -137,7 +142,7 @@ std::function<bool()> SequenceLoader::IsOutdated() {
     for (const Unplayed& file : m_leftOut) leftOut.push_back(HasChanged(file));
     return [leftOut = std::move(leftOut), files = m_writeTimes] {
         const auto wasSaved = [](const auto& file) {
-            const int64_t now = WriteTimeOf(file.first);
+            const int64_t now = Answers(file.first) ? WriteTimeOf(file.first) : 0;
             return now != 0 && now != file.second;
         };
         return std::ranges::any_of(leftOut, [](const auto& hasChanged) { return hasChanged(); }) ||
