@@ -11,15 +11,17 @@
 #include <sys/stat.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/files/share_marks.h"
 
 namespace platform {
 namespace {
 
-// Each file and folder that SQLite opens comes by here.
+// Each file and folder that SQLite opens comes by here. Whoever makes a journal is seen to write it until he closes it.
 int OpenPlain(const char* path, int flags, int rights) {
     OwnedFd file(open(path, flags | O_NONBLOCK, rights));
     struct stat status;
     if (!file || fstat(*file, &status)) return -1;
+    if (flags & O_CREAT && std::string_view(path).ends_with("-journal")) PlaceMarks(*file, kWrites);
     if (S_ISREG(status.st_mode) || S_ISDIR(status.st_mode) || std::string_view(path) == "/dev/urandom")
         return file.Release();
     errno = EACCES;
@@ -61,6 +63,11 @@ int Delete(sqlite3_vfs*, const char* name, int flushesFolder) {
 }
 
 }  // namespace
+
+bool IsBeingWritten(const char* journal) {
+    const OwnedFd file(open(journal, O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK));
+    return file && OthersHold(*file, kWrites);
+}
 
 bool IsSqlJournal(std::string_view name) {
     return name.ends_with("-journal") || name.ends_with("-wal") || IsCommonJournal(name);

@@ -14,6 +14,9 @@ namespace platform {
 // "Log.mdb-journal" and the like. Beside a database from another moment it would ruin that.
 bool IsSqlJournal(std::string_view name);
 
+// Then it belongs to the change that somebody is making, and not to a database that was put into that place since.
+bool IsBeingWritten(const char* journal);
+
 void DistrustJournals(sqlite3_vfs& disk);  // in all that is opened by this way of SQLite's to the disk
 
 const char* SqlDisk();  // for SqlFile::Open: SQLite's usual way, with that distrust

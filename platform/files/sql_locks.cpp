@@ -99,11 +99,12 @@ bool HasMoved(const Locks& locks) {
     return fstat(locks.descriptor, &opened) || stat(locks.path, &found) || !IsSameFile(opened, found);
 }
 
-// SQLite asks when there is a journal. Without anybody at work it would undo that change, and delete the journal: one
-// beside the successor of this file is another's.
+// SQLite asks when there is a journal. Without anybody at work it would undo that change, and delete the journal. That
+// may be another's: one beside the successor of this file, or one that is still written for its predecessor.
 int IsReserved(sqlite3_file* file, int* reserved) {
     const Locks& locks = LocksOf(file);
     *reserved = locks.level >= SQLITE_LOCK_RESERVED || HasMoved(locks) ||
+                IsBeingWritten(sqlite3_filename_journal(locks.path)) ||
                 LockBytes(locks.descriptor, F_OFD_GETLK, F_WRLCK, kReserved);
     return SQLITE_OK;
 }
@@ -127,6 +128,7 @@ int Close(sqlite3_file* file) {
 
 int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* opened) {
     sqlite3_vfs* disk = DiskWithoutLocks();
+    if (flags & SQLITE_OPEN_MAIN_JOURNAL && IsBeingWritten(name)) return SQLITE_BUSY;
     if (!(flags & SQLITE_OPEN_MAIN_DB)) return disk->xOpen(disk, name, file, flags, opened);
 
     // SQLite opens the database in the folder in which it is opened for its locks, so that they are of the same file.

@@ -495,15 +495,38 @@ TEST(Databases, AKilledWriterIsUndoneWhereverItsFileGoes) {
     }
 }
 
-// As when somebody has put a backup into its place.
+// A copy of the database as it was when the last change to it began.
+void PutBackupInPlace() {
+    const std::filesystem::path file = *NativePath(kPath), copy = file.string() + ".copy";
+    std::filesystem::copy_file(file, copy);
+    std::filesystem::rename(copy, file);
+}
+
+TEST(Databases, AChangeThatIsBeingMadeToTheFormerFileLeavesItsSuccessorAlone) {
+    TestRoot root;
+    Database former, next;
+    ASSERT_EQ(former.Open(kPath, DbOpen::Create), 0u);
+    ASSERT_EQ(former.Run("CREATE TABLE T (n)"), 0u);
+    ASSERT_EQ(former.Run("INSERT INTO T VALUES ('backup')"), 0u);
+    ASSERT_EQ(former.Begin(), 0u);
+    ASSERT_EQ(former.Run("UPDATE T SET n = 'former'"), 0u);
+    PutBackupInPlace();
+    ASSERT_EQ(next.Open(kPath, DbOpen::ReadWrite), 0u);
+    next.SetBusyLimit(0);
+    EXPECT_EQ(next.Run("UPDATE T SET n = 'next'"), kErrorSharingViolation);
+    EXPECT_EQ(former.Commit(), 0u);
+    EXPECT_EQ(next.Run("UPDATE T SET n = n || ' and next'"), 0u) << next.Message();
+    RecordSet rows(next);
+    EXPECT_EQ(rows.Open("T"), 0u);
+    EXPECT_EQ(rows.GetText("n"), "backup and next");
+}
+
 TEST(Databases, WhoeverHasTheFormerFileOpenLeavesTheChangesOfItsSuccessorAlone) {
     TestRoot root;
     Database former, next;
     ASSERT_EQ(former.Open(kPath, DbOpen::Create), 0u);
     ASSERT_EQ(former.Run("CREATE TABLE T (n)"), 0u);
-    const std::filesystem::path file = *NativePath(kPath);
-    std::filesystem::copy_file(file, root.Folder() / "backup");
-    std::filesystem::rename(root.Folder() / "backup", file);
+    PutBackupInPlace();
     ASSERT_EQ(next.Open(kPath, DbOpen::ReadWrite), 0u);
     ASSERT_EQ(next.Run("PRAGMA cache_size = 10"), 0u);  // some of it is written at once
     ASSERT_EQ(next.Begin(), 0u);
@@ -518,9 +541,7 @@ TEST(Databases, NothingIsWrittenToAFileThatNobodyFindsAnyMore) {
     Database database;
     ASSERT_EQ(database.Open(kPath, DbOpen::Create), 0u);
     ASSERT_EQ(database.Run("CREATE TABLE T (n)"), 0u);
-    const std::filesystem::path file = *NativePath(kPath);
-    std::filesystem::copy_file(file, root.Folder() / "backup");
-    std::filesystem::rename(root.Folder() / "backup", file);
+    PutBackupInPlace();
     EXPECT_EQ(database.Run("INSERT INTO T VALUES (1)"), kErrorFileInvalid);
     ASSERT_EQ(database.Open(kPath, DbOpen::ReadWrite), 0u);
     EXPECT_EQ(database.Run("INSERT INTO T VALUES (1)"), 0u);
