@@ -24,6 +24,12 @@ namespace runlog {
 
 using namespace platform;
 
+namespace {
+
+constexpr int kPatience = 500;  // milliseconds while others write; a click may need the log ten times
+
+}  // namespace
+
 CMainFrame::CMainFrame()
     : MultiDocumentWindow("LXRTL", {[this] { return std::make_unique<CLxRTLDoc>(m_kind); },
                                     [this](Document& document) {
@@ -167,6 +173,7 @@ void CMainFrame::Open() {
         log->SetWatch([&] { return !progress.IsCancelled(); });
         if (OpenRunTimeLog(*log, RunLog::Counts, path)) return {};
         log->SetWatch({});
+        log->SetBusyLimit(kPatience);
         return {.log = log};
     };
     const Opened opened = RunWithProgress(this, "Open Database", open).value_or(Opened());

@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QComboBox>
+#include <QElapsedTimer>
 #include <QLineEdit>
 #include <QMdiSubWindow>
 #include <QRadioButton>
@@ -465,6 +466,24 @@ TEST_F(RunLogTool, SaysWhichTablesCannotBeRead) {
     EXPECT_FALSE(m_window.close());
     EXPECT_TRUE(m_window.close()) << "not held up for ever";
     EXPECT_THAT(answers.Texts(), testing::Each(HasSubstr("Close without saving it?")));
+}
+
+TEST_F(RunLogTool, TellsSoonThatSomebodyElseHasTheLogToHimself) {
+    Open();
+    ASSERT_TRUE(Do(kCustomers));
+    Fill(1002, "Ann");
+    Database other;
+    ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
+    ASSERT_EQ(other.Run("BEGIN EXCLUSIVE"), 0u);
+    Answers answers;
+    QElapsedTimer time;
+    time.start();
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_LT(time.elapsed(), 5000);
+    EXPECT_THAT(answers.Texts(), ElementsAre(HasSubstr("in use by another program")));
+    other.Rollback();
+    ASSERT_TRUE(Do(kFileSave));
+    EXPECT_THAT(Rows("Customer", {"Cust Name"}), ElementsAre("Ann"));
 }
 
 TEST_F(RunLogTool, OpensOnlyRunTimeLogs) {
