@@ -15,8 +15,6 @@
 namespace platform {
 namespace {
 
-constexpr uint64_t kSmallestPage = 512;  // that a database may have
-
 // Tables that are no rows in the file, but what SQLite makes anew whenever somebody reads or checks them.
 constexpr char kComputed[] =
     "SELECT 1 FROM sqlite_master AS made WHERE (type = 'table' AND (rootpage = 0 OR EXISTS (SELECT 1 FROM "
@@ -72,6 +70,11 @@ DbValue ValueOf(const SqlRows& rows, int column) {
     }
 }
 
+bool IsCutOff(const File& database) {
+    constexpr uint64_t kSmallestPage = 512;  // that a database may have
+    return database.Size() % kSmallestPage != 0;
+}
+
 std::string_view PlainName(std::string_view name) {
     return name.starts_with('[') && name.ends_with(']') ? name.substr(1, name.size() - 2) : name;
 }
@@ -105,8 +108,7 @@ Error Database::Connection::Open(std::string_view path, DbOpen how, int attempts
     // Or a power failure right after a commit would undo it.
     if (!error) error = Run("PRAGMA synchronous = EXTRA");
     if (!error) error = TakeOver();
-    // SQLite takes the last page for whole, however much of it was cut off.
-    if (!error && m_share.Size() % kSmallestPage != 0) error = kErrorInvalidData;
+    if (!error && IsCutOff(m_share)) error = kErrorInvalidData;
     if (!error) error = KeepToRows(how);
     if (Note(error)) Close();
     Watch();

@@ -44,6 +44,9 @@ private:
 
 DbValue ValueOf(const SqlRows& rows, int column);
 
+// Within a page. SQLite takes the last one for whole, however much of it is missing.
+bool IsCutOff(const File& database);
+
 // "Time Slot" for "[Time Slot]".
 std::string_view PlainName(std::string_view name);
 std::string QuotedName(std::string_view name);

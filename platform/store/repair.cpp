@@ -254,7 +254,7 @@ Error RepairDatabase(std::string_view path, RepairReport& report, std::string_vi
         SqlFile damaged;
         const OnlyDatabase only(held.Descriptor());
         error = damaged.OpenStored(path, SQLITE_OPEN_READWRITE, SqlLocks());
-        if (!error) error = damaged.Check();
+        if (!error) error = IsCutOff(held) ? Error(kErrorInvalidData) : damaged.Check();
         if (error != kErrorInvalidData) return error;
         MappedFile stored;
         error = stored.Map(held, 0, false);

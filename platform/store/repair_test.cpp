@@ -66,6 +66,11 @@ TEST(Repair, BringsBackWhatCanBeRead) {
     EXPECT_EQ(report.damagedFile, "");
     EXPECT_TRUE(report.incomplete.empty());
 
+    // SQLite finds nothing wrong with a part of a page at the end, but nobody can open that.
+    ASSERT_EQ(WriteWhole(kPath, whole + "x"), 0u);
+    EXPECT_EQ(RepairDatabase(kPath), 0u);
+    EXPECT_EQ(CountRows(kPath), kRows);
+
     std::string kept;
     ASSERT_EQ(ReadWhole("C:\\Log.mdb.damaged", kept), 0u);
     EXPECT_EQ(kept.size(), whole.size());
