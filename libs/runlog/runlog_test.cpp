@@ -241,6 +241,19 @@ TEST_F(RunTimeLog, ADamagedSectorCostsOnlyWhatStoodThere) {
             EXPECT_GE(Rows(database, plays, {"Duration"}).size(), size_t{kFewest}) << path << " " << sector;
             database.Close();
         }
+        // Without the indexes nothing tells how many plays there were, and an empty sector has rows like any other.
+        constexpr size_t kPage = 4096;
+        std::string damaged = whole;
+        size_t lastRows = 0;
+        for (size_t page = 0; page < whole.size(); page += kPage) {
+            if (whole[page] == '\x0A') damaged.replace(page, kPage, kPage, '\x55');
+            if (whole[page] == '\x0D') lastRows = page;
+        }
+        damaged.replace(lastRows + kPage - 512, 512, 512, '\0');
+        ASSERT_EQ(platform::WriteWhole(path, damaged), 0u);
+        platform::RepairReport report;
+        EXPECT_EQ(RepairRunTimeLog(path, report), 0u);
+        EXPECT_EQ(report.incomplete.size(), 1u) << path;
     }
     EXPECT_TRUE(platform::Find("C:\\new*").empty());
 }

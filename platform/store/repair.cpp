@@ -78,7 +78,10 @@ private:
                 sqlite3_bind_value(m_insert.get(), i + 1, sqlite3_column_value(rows, i));
             m_hasFailed = m_hasFailed || sqlite3_step(m_insert.get()) != SQLITE_DONE;
             sqlite3_reset(m_insert.get());
-            end = sqlite3_column_int64(rows, 0) + step;
+            // SQLite gives damaged rows, too: those of an empty sector have the key 0, all of them.
+            const int64_t key = sqlite3_column_int64(rows, 0);
+            m_badPlaces += step > 0 ? key < end : key > end;
+            end = key + step;
         }
         m_badPlaces += code != SQLITE_DONE;
         return code == SQLITE_DONE;
