@@ -103,6 +103,7 @@ bool Program::IsSessionOver() {
 
 int Program::Run() {
     if (!m_isToEnd) m_result = m_application.exec();
+    if (m_isToEnd) SetPromptHook({});  // who has ended it answers nothing that windows ask while they go
     m_endOfCalls = After(kLastCalls);
     return m_result;
 }
