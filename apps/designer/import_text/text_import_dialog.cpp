@@ -84,12 +84,14 @@ std::optional<SourceText> AskForText(QWidget* parent) {
     if (!*bytes)
         return Warn(Format("The file %s could not be opened!", path->c_str()), "Error Opening File"), std::nullopt;
 
-    // Editors of today write UTF-8, or mark what else they write. Earlier ones wrote the code page.
+    // Editors of today write UTF-8, or mark what else they write. Earlier ones wrote the code page. UTF-16 without its
+    // mark has a zero beside each letter, where the text of a frame would end.
     const QByteArray file = QByteArray::fromStdString(**bytes);
     QStringDecoder decoder(QStringDecoder::encodingForData(file).value_or(QStringDecoder::Utf8),
                            QStringDecoder::Flag::Stateless);  // that is all, a letter at its end included
-    const QString text = decoder(file);
-    return SourceText{*path, decoder.hasError() ? ToQt(**bytes) : text};
+    QString text = decoder(file);
+    if (decoder.hasError()) text = ToQt(**bytes);
+    return SourceText{*path, text.remove(QChar::Null)};
 }
 
 CDlgTextImportControl::CDlgTextImportControl(const SourceText& source, const Workbench& bench,

@@ -18,6 +18,7 @@ namespace {
 using namespace platform;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using namespace std::string_view_literals;
 
 constexpr int kOkButton = 1, kCloseButton = 2;
 constexpr int kText = 2853, kPage = 2773, kPageCount = 2681, kGrab = 2781, kUndoGrab = 2782, kRefresh = 2760;
@@ -129,9 +130,10 @@ TEST_F(TextImports, TellWhichLettersSignsLack) {
 TEST_F(TextImports, ReadWhatEditorsWrite) {
     Answers answers;
     SetFileHook([](const FileQuestion&) { return "C:\\Text.txt"; });
-    for (const char* file : {"Caf\xE9", "Caf\xC3\xA9",
-                             "\xEF\xBB\xBF"
-                             "Caf\xC3\xA9"}) {
+    for (const std::string_view file : {"Caf\xE9"sv, "Caf\xC3\xA9"sv,
+                                        "\xEF\xBB\xBF"
+                                        "Caf\xC3\xA9"sv,
+                                        "C\0a\0f\0\xE9\0"sv}) {
         EXPECT_EQ(WriteWhole("C:\\Text.txt", file), 0u);
         EXPECT_EQ(AskForText(nullptr).value().text, QStringLiteral("Caf\u00E9"));
     }
