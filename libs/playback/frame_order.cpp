@@ -31,10 +31,11 @@ FrameChunk FrameOrder::Next() {
     if (const auto damage = m_source && !m_damaged ? m_source->Damage() : std::nullopt) m_damaged = {*damage, Path()};
     const uint32_t kind = chunk.empty() ? 0 : ChunkWalk(chunk).Kind();
     if (kind == FourCC("inc ")) return EnterNextField(chunk);
-    if (kind == FourCC("end "))
+    if (kind == FourCC("end ")) {
         EndLevel();
-    else
-        GoOn();
+        return MakeEnd(m_memory, number);  // the source may have had the record in its own memory
+    }
+    GoOn();
     return chunk;
 }
 
