@@ -44,6 +44,8 @@ CLxeditView::CLxeditView(CLxeditDoc& document, Workbench& bench)
     m_text->setReadOnly(true);
     m_text->setFocusPolicy(Qt::ClickFocus);
     m_text->setFrameShape(NoFrame);
+    // With room for nothing but the scroll bar, that would come and go for ever.
+    m_text->setMinimumWidth(2 * style()->pixelMetric(QStyle::PM_ScrollBarExtent));
     m_text->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_text, &QWidget::customContextMenuRequested, this, [this](QPoint place) {
         QContextMenuEvent event(QContextMenuEvent::Mouse, place, m_text->mapToGlobal(place));
