@@ -70,8 +70,11 @@ private:
 class FileDialog : public QFileDialog {
 public:
     // Before it shows the folder, Qt goes where the last dialog was left, and looks at all places of the side bar.
-    // Those that don't answer are left out, and there again for the next one, also when the program is killed.
+    // Those that don't answer are left out, and there again for the next one, also when the program is killed. It looks
+    // at the folder that the program was started in, too.
     static FileDialog* Make(QWidget* parent, const QString& title, const QString& folder) {
+        std::error_code gone;
+        if (!MayWaitForNative(std::filesystem::current_path(gone).native())) std::filesystem::current_path("/", gone);
         const auto last = std::make_shared<QSettings>(QSettings::UserScope, QStringLiteral("QtProject"));
         last->remove(QStringLiteral("FileDialog/lastVisited"));
         const QString key = QStringLiteral("FileDialog/shortcuts");

@@ -246,6 +246,7 @@ TEST_F(FileDialogOnAShare, OpensElsewhereWhileThatOfTheLastOneHangs) {
     QSettings::setPath(QSettings::NativeFormat, QSettings::UserScope, QString::fromStdString(m_root.Folder().string()));
     InNextDialog([](QDialog&) {});
     EXPECT_EQ(AskForFile({.path = "S:\\share"}), std::nullopt);
+    std::filesystem::current_path(m_root.Folder() / "top" / "share");  // where a file manager starts a program
     m_share->Hang();
     QSettings last(QSettings::UserScope, QStringLiteral("QtProject"));
     const QString key = QStringLiteral("FileDialog/shortcuts");
