@@ -99,13 +99,14 @@ void FilesView::FindServices() {
                      [this](const std::vector<Branch>& all) { m_tree->SetRoots(WithGroups(all)); });
 }
 
-// Somebody may be setting up a computer just now, or its first sign, and others may stop.
+// Somebody may be setting up a computer just now, or its first sign, disks may come late, and services may stop.
 void FilesView::LookForMissing() {
     if (!isVisible()) return;
     if (ConfiguredServices() != m_services) FindServices();
     const bool isForAll = ++m_looks % kLooksForAll == 0;
-    for (const std::string& service : m_tree->OpenRoots(isForAll ? BranchTree::Roots::All : BranchTree::Roots::Empty))
-        if (service != kGroups && !AwaitsService(m_tree, GetService(service))) m_tree->ReadAgain({service});
+    using Open = BranchTree::Open;
+    for (const TreeWay& way : m_tree->OpenRows(isForAll ? Open::EmptyAndRoots : Open::Empty))
+        if (way != TreeWay{kGroups} && !AwaitsService(m_tree, GetService(way[0]))) m_tree->ReadAgain(way);
 }
 
 std::vector<Branch> FilesView::WithGroups(std::vector<Branch> services) {

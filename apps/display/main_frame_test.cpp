@@ -198,7 +198,12 @@ TEST_F(Console, FindsWhatIsSetUpWhileItIsOpen) {
     CLxRegistry::SetRegistryServiceType("Network", "North", "Local Network");
     Row({"North"});
     m_service.Start();
-    Row({"Local", "Main"});
+    CLxRegistry::SetRegistryServers("C:\\Disk\n");
+    MakeFolder("C:\\Disk");
+    Row({"Local", "Main", "C:\\Disk", "No Libraries"});
+    for (const char* folder : {"C:\\Disk\\16x80.Mono1.L.Sign", "C:\\Disk\\16x80.Mono1.L.Sign\\Late.Lib"})
+        MakeFolder(folder);
+    Row({"Local", "Main", "C:\\Disk", "Late"});
     m_service.Stop();
     const auto isAway = [&] { return Row({"Local", "Main"})->text(0).endsWith(QStringLiteral("   Not available")); };
     Await("the operator reads that it has gone", isAway);

@@ -1,5 +1,6 @@
 #include "libs/commondlg/branch_tree.h"
 
+#include <QTreeWidgetItemIterator>
 #include <algorithm>
 
 #include "platform/base/text.h"
@@ -57,6 +58,7 @@ void BranchTree::Show(std::vector<TreeLevel> levels, const std::vector<Branch>& 
                       const TreeWay& place) {
     m_levels = std::move(levels);
     m_rows.Change();
+    m_beingRead.clear();
     clear();
     if (areAll || !roots.empty()) SetRoots(roots);
     GoTo(place, !areAll);
@@ -81,7 +83,9 @@ void BranchTree::GoTo(const TreeWay& place, bool mayAddRoot) {
 void BranchTree::Read(QTreeWidgetItem& row) {
     const TreeWay way = WayTo(row);
     if (!row.childCount()) SetNote(row, kReading);
+    m_beingRead.insert(way);
     LevelsAt(way)[way.size()].read(m_rows, way, [this, way](const auto& branches) {
+        m_beingRead.erase(way);
         QTreeWidgetItem* row = Find(way);
         if (row) branches ? Fill(*row, *branches) : FillUnknown(*row, branches.failure);
     });
@@ -144,14 +148,16 @@ void BranchTree::ReadAgain(const TreeWay& way) {
     if (row && row->isExpanded()) Read(*row);
 }
 
-std::vector<std::string> BranchTree::OpenRoots(Roots which) const {
-    std::vector<std::string> names;
-    for (int i = 0; i < topLevelItemCount(); ++i) {
-        const QTreeWidgetItem& root = *topLevelItem(i);
-        const bool isEmpty = root.childCount() && NameOf(*root.child(0)).empty();
-        if (root.isExpanded() && (isEmpty || which == Roots::All)) names.push_back(NameOf(root));
+std::vector<TreeWay> BranchTree::OpenRows(Open which) const {
+    std::vector<TreeWay> ways;
+    for (QTreeWidgetItemIterator at(const_cast<BranchTree*>(this)); *at; ++at) {
+        const QTreeWidgetItem& row = **at;
+        const bool isEmpty = row.childCount() && NameOf(*row.child(0)).empty();
+        const bool isWanted = isEmpty || (which == Open::EmptyAndRoots && !row.parent());
+        if (const TreeWay way = WayTo(row); row.isExpanded() && isWanted && !m_beingRead.contains(way))
+            ways.push_back(way);
     }
-    return names;
+    return ways;
 }
 
 // What was selected there is so no more; the row above is.

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -57,8 +58,10 @@ public:
     void SetLevelsOf(const std::string& root, std::vector<TreeLevel> levels) { m_levelsOf[root] = std::move(levels); }
 
     void ReadAgain(const TreeWay& way);  // what lies below that row, where it is open
-    enum class Roots { All, Empty };     // with nothing below them so far
-    std::vector<std::string> OpenRoots(Roots which) const;
+
+    // Rows that are open with nothing below them, unless that is still being looked for; and all open roots.
+    enum class Open { Empty, EmptyAndRoots };
+    std::vector<TreeWay> OpenRows(Open which) const;
 
     TreeWay Selected() const;
 
@@ -84,5 +87,6 @@ private:
 
     std::vector<TreeLevel> m_levels;
     std::map<std::string, std::vector<TreeLevel>> m_levelsOf;
+    std::set<TreeWay> m_beingRead;
     platform::Topic m_rows{this};  // of which kinds they are
 };
