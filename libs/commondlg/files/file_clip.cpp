@@ -49,7 +49,7 @@ bool FindOrMake(const FilePlace& place) {
 
 // Also where a server has two names, or is reached in two ways: what is written to the one folder is in the other.
 bool IsSameFolder(const std::string& one, const std::string& other) {
-    if (platform::NativePath(one) == platform::NativePath(other)) return true;
+    if (platform::IsSameFile(one, other)) return true;
     std::string probe;
     if (platform::MakeTempFile("Lx", probe, other)) return false;
     const bool isSame = platform::Exists(Join(one, platform::FileName(probe)));

@@ -75,7 +75,7 @@ std::vector<FileCopy> CopiesOf(const std::vector<std::string>& paths, std::strin
         platform::FileInfo source;
         if (platform::GetInfo(path, source) == 0 && source.isFolder) continue;
         const std::string target = platform::Join(folder, platform::FileName(path));
-        const bool isSame = platform::NativePath(path) == platform::NativePath(target);
+        const bool isSame = platform::IsSameFile(path, target);
         copies.push_back({path, target, !isSame && platform::Exists(target), isSame});
     }
     return copies;
