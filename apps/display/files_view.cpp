@@ -107,6 +107,7 @@ void FilesView::LookForMissing() {
     using Open = BranchTree::Open;
     for (const TreeWay& way : m_tree->OpenRows(isForAll ? Open::EmptyAndRoots : Open::Empty))
         if (way != TreeWay{kGroups} && !AwaitsService(m_tree, GetService(way[0]))) m_tree->ReadAgain(way);
+    if (isForAll && m_lookAgain) std::exchange(m_lookAgain, {})();
 }
 
 std::vector<Branch> FilesView::WithGroups(std::vector<Branch> services) {
@@ -143,6 +144,7 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
     m_pages->Show(withDetails ? platform::ListLook::Details : platform::ListLook::Names);
     if (folder != m_folder) m_list->SetRows({});
     m_folder = folder;
+    m_lookAgain = {};
     m_reading.Change();
     m_late.Stop();
     if (folder.empty()) return;
@@ -159,6 +161,7 @@ void FilesView::ShowFolder(const std::string& folder, FileType type, bool withDe
     platform::InBackground(
         m_reading, [=] { return ReadSignFiles(folder, type, false); },
         [=, this](std::vector<SignFile> files) {
+            if (files.empty()) m_lookAgain = [=, this] { ShowFolder(folder, type, withDetails, file); };
             if (m_list->Rows().empty() || !withDetails) show(std::move(files));
             if (withDetails)
                 platform::InBackground(

@@ -64,7 +64,8 @@ private:
     FileType m_type = FileType::Sequence;
     std::string m_folder;
     platform::Topic m_reading{this};
-    std::function<void()> m_showLate;  // what somebody is about to click must not move
+    std::function<void()> m_lookAgain;  // in a folder that was empty, perhaps because its disk was away
+    std::function<void()> m_showLate;   // what somebody is about to click must not move
     platform::WindowTimer m_late{[this] { m_showLate(); }};
     std::vector<std::string> m_services;  // that were configured when they were looked for
     int m_looks = 0;

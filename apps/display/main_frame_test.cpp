@@ -203,7 +203,10 @@ TEST_F(Console, FindsWhatIsSetUpWhileItIsOpen) {
     Row({"Local", "Main", "C:\\Disk", "No Libraries"});
     for (const char* folder : {"C:\\Disk\\16x80.Mono1.L.Sign", "C:\\Disk\\16x80.Mono1.L.Sign\\Late.Lib"})
         MakeFolder(folder);
-    Row({"Local", "Main", "C:\\Disk", "Late"});
+    Select({"Local", "Main", "C:\\Disk", "Late"});
+    RunWindows(100);
+    Copy(std::string(kLibrary) + "\\Intro.SQX", "C:\\Disk\\16x80.Mono1.L.Sign\\Late.Lib\\Intro.SQX");
+    Await("its files", [&] { return Control<ListView>(*m_window, FilesView::kFileList)->RowCount() == 1; });
     m_service.Stop();
     const auto isAway = [&] { return Row({"Local", "Main"})->text(0).endsWith(QStringLiteral("   Not available")); };
     Await("the operator reads that it has gone", isAway);
