@@ -118,7 +118,8 @@ Error ReadWhole(std::string_view path, std::string& bytes, uint64_t limit = 256u
 Error ReadWhole(File& source, std::string& bytes, uint64_t limit = 256u << 20);
 
 // Reads a file, empty if missing, lets `change` edit its bytes, and writes it whole, unless `change` returns false.
-// Whoever else writes the file whole waits meanwhile, so `change` must not do that itself.
+// Whoever else changes it so waits meanwhile, and `change` must not do that itself. It is called anew when somebody has
+// written the file all the same.
 Error ChangeWhole(std::string_view path, const std::function<bool(std::string& bytes)>& change);
 
 // Matches of the last component, "*" and "?" without regard to case ("*.*" is everything), in the folder's order,

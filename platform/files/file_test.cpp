@@ -360,6 +360,20 @@ TEST_F(Files, WhatACrashLeftDoesNotKeepAFolder) {
     EXPECT_EQ(RemoveFolder("C:\\Lib"), 0u);
 }
 
+// Another computer, on a share that tells it nothing of turns.
+TEST_F(Files, AChangeKeepsWhatSomebodyElseHasWrittenMeanwhile) {
+    int calls = 0;
+    const auto change = [&](std::string& bytes) {
+        EXPECT_EQ(++calls == 1 ? WriteWhole("C:\\Scores.txt", "theirs") : Error(), 0u);
+        bytes += " and ours";
+        return true;
+    };
+    EXPECT_EQ(ChangeWhole("C:\\Scores.txt", change), 0u);
+    std::string bytes;
+    EXPECT_EQ(ReadWhole("C:\\Scores.txt", bytes), 0u);
+    EXPECT_EQ(bytes, "theirs and ours");
+}
+
 TEST_F(Files, WhatACrashLeftGoesAfterAWhile) {
     const std::filesystem::path left = *NativePath("C:\\") / "Scores.txt\u2192new";
     const auto isThereAfter = [&](int hours) {

@@ -15,13 +15,16 @@ namespace platform {
 namespace {
 
 // The new file gets the old one's owner and rights, and keeps its own read-only attribute. Only the superuser can give
-// a file away; others keep the group at least, so that whoever shares the file still can write it.
+// a file away; others keep the group at least, so that whoever shares the file still can write it. Each call takes its
+// time on a share.
 void TakeRights(int next, const struct stat& old) {
     struct stat status;
     if (fstat(next, &status) != 0) return;
-    [[maybe_unused]] bool kept =
-        fchown(next, old.st_uid, old.st_gid) == 0 || fchown(next, status.st_uid, old.st_gid) == 0;
-    fchmod(next, (old.st_mode & 0777 & ~S_IWUSR) | (status.st_mode & S_IWUSR));
+    [[maybe_unused]] bool kept = (status.st_uid == old.st_uid && status.st_gid == old.st_gid) ||
+                                 fchown(next, old.st_uid, old.st_gid) == 0 ||
+                                 fchown(next, status.st_uid, old.st_gid) == 0;
+    const mode_t rights = (old.st_mode & 0777 & ~S_IWUSR) | (status.st_mode & S_IWUSR);
+    if (rights != (status.st_mode & 07777)) fchmod(next, rights);
 }
 
 // For shares, whose servers rename and replace no file that is open. Afterwards `next` is closed, but for a holder: he

@@ -123,13 +123,28 @@ Error ReadWhole(File& source, std::string& bytes, uint64_t limit) {
 Error ChangeWhole(std::string_view path, const std::function<bool(std::string& bytes)>& change) {
     Place target;
     if (Error error = target.Find(path, kLink)) return error;
-    NextContent next;
-    if (Error error = next.Begin(target, NextContent::Kind::Change)) return error;
-    std::string bytes;
-    if (Error error = ReadWhole(path, bytes); error && error != kErrorFileNotFound) return error;
-    if (!change(bytes)) return 0;
-    if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
-    return next.PutInPlace();
+    NextContent turn;
+    if (Error error = turn.Begin(target, NextContent::Kind::Change)) return error;
+    const auto read = [path](std::string& bytes) {
+        const Error error = ReadWhole(path, bytes);
+        return error == kErrorFileNotFound ? Error() : error;
+    };
+    for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
+        std::string former, now;
+        NextContent next;
+        if (Error error = next.Begin(target)) return error;
+        if (Error error = read(former)) return error;
+        std::string bytes = former;
+        if (!change(bytes)) return 0;
+        // Some shares tell no computer that another one has the turn.
+        const auto replace = [&](const std::function<Error()>& put) {
+            const Error error = read(now);
+            return error ? error : now == former ? put() : kErrorIoIncomplete;
+        };
+        if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
+        if (Error error = next.PutInPlace({}, replace); error != kErrorIoIncomplete) return error;
+    }
+    return kErrorSharingViolation;
 }
 
 }  // namespace platform
