@@ -8,9 +8,11 @@
 
 #include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/files/lost_pages.h"
 #include "platform/files/share_marks.h"
 
 namespace platform {
@@ -28,10 +30,24 @@ int OpenPlain(const char* path, int flags, int rights) {
     return -1;
 }
 
+// The index of a log, in which all who have its database open write. Without what it held SQLite makes it anew.
+void* Map(void* wanted, size_t size, int protection, int flags, int file, off_t start) {
+    void* const base = mmap(wanted, size, protection, flags, file, start);
+    if (base != MAP_FAILED && (protection & PROT_WRITE)) WatchForLostPages(base, size, file, start);
+    return base;
+}
+
+int Unmap(void* base, size_t size) {
+    EndWatch(base);
+    return munmap(base, size);
+}
+
 sqlite3_vfs* UsualDisk() {
     static sqlite3_vfs* const disk = [] {
         sqlite3_vfs* const found = sqlite3_vfs_find("unix");
         found->xSetSystemCall(found, "open", reinterpret_cast<sqlite3_syscall_ptr>(OpenPlain));
+        found->xSetSystemCall(found, "mmap", reinterpret_cast<sqlite3_syscall_ptr>(Map));
+        found->xSetSystemCall(found, "munmap", reinterpret_cast<sqlite3_syscall_ptr>(Unmap));
         return found;
     }();
     return disk;

@@ -108,6 +108,22 @@ TEST(SettingsDamage, OfFilesThatGrowEndsNobody) {
     }
 }
 
+// All programs have the index of the log in memory.
+TEST(SettingsDamage, OfTheIndexEndsNobodyAndLosesNothing) {
+    TestRoot root;
+    const auto store = [&](uint32_t rows) {
+        const Error error = WriteSettings(Hive::Machine, "Sign", std::array{Setting::Number("Rows", rows)});
+        std::filesystem::resize_file(root.Folder() / "settings/settings.db-shm", 0);
+        return error ? 1 : 0;
+    };
+    for (uint32_t rows = 0; rows < 10; rows += 2) {
+        EXPECT_EQ(store(rows), 0);
+        EXPECT_EQ(ReadNumber(Hive::Machine, "Sign", "Rows"), rows);
+        EXPECT_EQ(OtherProcess([&] { return store(rows + 1); }).Result(), 0);
+        EXPECT_EQ(ReadNumber(Hive::Machine, "Sign", "Rows"), rows + 1);
+    }
+}
+
 // Behind the damage there are others; only the last change may go without a word, as one that a crash has cut short.
 TEST(SettingsDamage, OfTheLogIsNoticed) {
     TestRoot root;
