@@ -21,7 +21,8 @@ namespace platform {
 namespace {
 
 constexpr ptrdiff_t kMostLocal = 512;
-constexpr ptrdiff_t kMostRemote = 256;  // leaves the process enough of what it may open
+constexpr ptrdiff_t kMostRemote = 256;    // leaves the process enough of what it may open
+constexpr ptrdiff_t kKeptForOthers = 32;  // whatever one user, or one machine, opens
 constexpr ptrdiff_t kMostStrangers = 64;
 constexpr int kTimeToProve = 3;       // seconds for another machine to prove its key; callers wait for two
 constexpr int kPauseOfPort = 1;       // seconds until one that was not free is tried again
@@ -209,7 +210,8 @@ void Callers::Admit(void* door) {
     }
     if (accepted && hasPlace) {
         m_connections.push_back(isRemote ? FromElsewhere(std::move(accepted), from) : FromHere(std::move(accepted)));
-        Watch(m_connections.back()->m_channel->Socket(), m_connections.back().get(), EPOLL_CTL_ADD);
+        Connection& last = *m_connections.back();
+        IsOneTooMany(last) ? m_connections.pop_back() : Watch(last.m_channel->Socket(), &last, EPOLL_CTL_ADD);
     }
     Watch(socket(), door, EPOLL_CTL_MOD);
 }
@@ -226,6 +228,14 @@ bool Callers::HasPlace(bool isRemote) {
     (*stranger)->Break();
     m_isRemoteFull = true;
     return false;
+}
+
+bool Callers::IsOneTooMany(const Connection& last) const {
+    const auto isOfSame = [&](const auto& one) {
+        return one->m_caller.address == last.m_caller.address && one->m_caller.user == last.m_caller.user;
+    };
+    const ptrdiff_t most = last.m_caller.isRemote ? kMostRemote : kMostLocal;
+    return std::ranges::count_if(m_connections, isOfSame) > most - kKeptForOthers;
 }
 
 std::unique_ptr<Callers::Connection> Callers::FromHere(OwnedFd socket) const {

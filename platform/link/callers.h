@@ -65,6 +65,7 @@ private:
     void Admit(void* door);
     void Recognise(Connection& connection);
     bool HasPlace(bool isRemote);
+    bool IsOneTooMany(const Connection& last) const;  // of the same user, or the same machine
     std::unique_ptr<Connection> FromHere(OwnedFd socket) const;
     std::unique_ptr<Connection> FromElsewhere(OwnedFd socket, const sockaddr_storage& from) const;
     void SetPatience(int seconds) const;

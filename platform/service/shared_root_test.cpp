@@ -19,6 +19,7 @@
 #include "platform/files/native.h"
 #include "platform/files/path.h"
 #include "platform/files/readers.h"
+#include "platform/link/call_server.h"
 #include "platform/link/local_socket.h"
 #include "platform/link/machines.h"
 #include "platform/service/event_log.h"
@@ -153,6 +154,31 @@ TEST(SharedRoot, IsGivenBackAfterSomebodyChangedAllRights) {
         EXPECT_EQ(OtherProcess([] { return Operate(12'343); }).Result(), 0) << rights;
         EXPECT_EQ(fs::status(root.Folder()).permissions() & fs::perms::others_all, fs::perms::none) << rights;
     }
+}
+
+TEST(SharedRoot, HasServicesThatNobodyKeepsFromOthers) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    const Interface control{"control", 0, g_serviceControl};
+    OtherProcess service([&] {
+        CallServer calls(control);
+        calls.Answer(RequestStop, [] { return true; });
+        if (!BecomeUser(kServices, kOperators) || calls.Start()) return 1;
+        OtherProcess::Rest();
+    });
+    OtherProcess greedy([&] {
+        std::vector<OwnedFd> all(600);
+        if (!BecomeUser(12'343, kOperators)) return 1;
+        for (OwnedFd& one : all) std::ignore = ConnectLocal(control.endpoint, one);
+        OtherProcess::Rest();
+    });
+    EXPECT_EQ(OtherProcess([&] {
+                  Binding binding;
+                  binding.Bind(".", control);
+                  return BecomeUser(12'344, kOperators) ? static_cast<int>(RequestStop(binding)) : -1;
+              }).Result(),
+              0);
 }
 
 // What an operator's program can still do with the root itself.
