@@ -186,6 +186,7 @@ private:
     void StoreNoted();  // without the lock
     bool Play(std::string_view file, uint32_t mode, uint32_t value, Store store, std::optional<uint64_t> asked = {});
     void StopPlaying(uint32_t request, Store store);
+    bool HasRoomInQueue() const;
     bool Enqueue(PlayQueueEntry entry);  // false when nothing plays that it would have to wait for
     void NoteQueued(const PlayRequest& queued);
     bool IsWindowPlace(int32_t window, int32_t row, int32_t column) const;

@@ -151,6 +151,12 @@ bool CSign::SingleStepFrame(int32_t step) {
 
 // --- The queue
 
+// Equipment may go on to order what never gets its turn.
+bool CSign::HasRoomInQueue() const {
+    constexpr size_t kMost = 10'000;
+    return m_state->queue.size() < kMost;
+}
+
 bool CSign::Enqueue(PlayQueueEntry entry) {
     const auto state = m_state.Hold();
     if (state->IsFree()) return false;
@@ -162,7 +168,7 @@ bool CSign::Enqueue(PlayQueueEntry entry) {
 
 bool CSign::QueueSequence(std::string_view file, uint32_t mode, uint32_t count, Store store) {
     mode = PlayMode(mode);
-    if (!IsModeOfFiles(mode) || !CheckSequence(file)) return false;
+    if (!IsModeOfFiles(mode) || !CheckSequence(file) || !HasRoomInQueue()) return false;
     return Enqueue({.kind = PlayQueueEntry::Sequence, .file = std::string(file), .mode = mode, .count = count}) ||
            PlaySequence(file, mode, count, store);
 }
@@ -211,13 +217,13 @@ bool CSign::WindowMove(int32_t window, int32_t row, int32_t column) {
 }
 
 bool CSign::QueueWindowEnable(int32_t window, int32_t enable) {
-    if (!IsWindow(window)) return false;
+    if (!IsWindow(window) || !HasRoomInQueue()) return false;
     return Enqueue({.kind = PlayQueueEntry::EnableWindow, .window = window, .enable = enable}) ||
            WindowEnable(window, enable);
 }
 
 bool CSign::QueueWindowMove(int32_t window, int32_t row, int32_t column) {
-    if (!IsWindowPlace(window, row, column)) return false;
+    if (!IsWindowPlace(window, row, column) || !HasRoomInQueue()) return false;
     return Enqueue({.kind = PlayQueueEntry::MoveWindow, .window = window, .row = row, .column = column}) ||
            WindowMove(window, row, column);
 }

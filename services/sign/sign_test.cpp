@@ -210,6 +210,7 @@ TEST_F(Sign, QueuesWhatHasToWait) {
     EXPECT_EQ(Queue(sign, 41), all.substr(0, 25));
     EXPECT_EQ(Queue(sign, 29), all.substr(0, 19));
     EXPECT_EQ(Queue(sign, 22), "");
+    while (sign.QueueWindowEnable(2, 0)) ASSERT_LT(sign.GetChangeFlag(), changes + 50'000) << "without end";
     sign.StopSequence(Store::No);
     EXPECT_EQ(Queue(sign), "");
 }
