@@ -35,6 +35,12 @@ constexpr char kRunText[] =
     "d /run/orvid/sockets 2770 orvid orvid\n"
     "a+ /run/orvid/* - - - - default:user::rwx,default:group::rwx,default:other::---\n";
 
+// With a limit of its own, so that no operator fills the memory in which the system keeps what it needs to run.
+constexpr char kRunMountText[] =
+    "[Unit]\nDescription=Orvid Running Programs\n\n[Mount]\nWhat=tmpfs\nWhere=/run/orvid\nType=tmpfs\n"
+    "Options=nosuid,nodev,noexec,mode=0750,size=64M,nr_inodes=100k\n"
+    "\n[Install]\nWantedBy=local-fs.target\n";
+
 // Everybody can make folders in memory. This one is the sign service's from the start of the computer on.
 std::string MemoryText() {
     const std::string folder = NativeMemoryFolder();
@@ -104,6 +110,7 @@ constexpr char kAwakeUnitText[] =
 std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry) {
     return {{"/etc/polkit-1/rules.d/50-orvid.rules", kRulesText},
             {kFoldersFile, kRunText + MemoryText()},
+            {fs::path("/etc/systemd/system") / kRunMount, kRunMountText},
             {UnitFile(entry.name), UnitText(entry)},
             {UnitFile(kShareService), ShareUnitText(entry)},
             {UnitFile(kAwakeService), kAwakeUnitText}};

@@ -2,6 +2,7 @@
 //
 //     /etc/polkit-1/rules.d/50-orvid.rules   operators start and stop the services without a password
 //     /etc/tmpfiles.d/orvid.conf             folders in memory for what belongs to running programs
+//     /etc/systemd/system/run-orvid.mount    the memory for these
 //     /etc/systemd/system/LxSign.service     one for each service
 #pragma once
 
@@ -26,6 +27,7 @@ std::vector<SystemFile> SystemFilesOf(const ServiceEntry& entry);
 inline constexpr char kAccountLine[] = "u orvid - \"Orvid sign services\" /var/lib/orvid";
 
 inline constexpr char kFoldersFile[] = "/etc/tmpfiles.d/orvid.conf";  // by which the system makes folders in memory
+inline constexpr char kRunMount[] = "run-orvid.mount";                // which most of them are in
 
 std::string UnitOf(std::string_view service);
 std::filesystem::path UnitFile(std::string_view service);

@@ -99,9 +99,10 @@ Error AddSystemService(const ServiceEntry& entry) {
     if (Error error = ShareRoot()) return error;
     for (const SystemFile& file : SystemFilesOf(entry))
         if (Error error = Write(file)) return error;
+    if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
+    RunTool({"systemctl", "--quiet", "enable", "--now", kRunMount});
     if (RunTool({"systemd-tmpfiles", "--create", kFoldersFile}) != 0) return kErrorGeneralFailure;
     ForgetRootFolder();  // some of its folders are in memory from now on
-    if (RunTool({"systemctl", "daemon-reload"}) != 0) return kErrorGeneralFailure;
     if (entry.automatic && RunTool({"systemctl", "--quiet", "enable", UnitOf(entry.name)}) != 0)
         return kErrorGeneralFailure;
     RunTool({"systemctl", "--quiet", "enable", UnitOf(kShareService), UnitOf(kAwakeService)});
