@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cerrno>
+#include <fstream>
 #include <map>
 #include <optional>
 #include <string>
@@ -25,6 +26,13 @@ namespace {
 constexpr uint32_t kAppears = IN_CREATE | IN_MOVED_TO;
 constexpr uint32_t kVanishes = IN_DELETE | IN_MOVED_FROM;
 constexpr uint32_t kFolderIsGone = IN_MOVE_SELF | IN_IGNORED;
+
+// Half of what the system watches for this user: whoever makes folders without end leaves his other programs some.
+size_t MostFolders() {
+    size_t all = 16'384;
+    std::ifstream("/proc/sys/fs/inotify/max_user_watches") >> all;
+    return all / 2;
+}
 
 }  // namespace
 
@@ -65,6 +73,8 @@ FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersC
 // put a link in its place meanwhile, and all that is behind that would be watched.
 bool FolderWatch::State::Add(const fs::path& folder) {
     constexpr uint32_t kMask = kAppears | kVanishes | IN_MODIFY | IN_MOVE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
+    static const size_t mostFolders = MostFolders();
+    if (folders.size() >= mostFolders) return isWatching = false;
     constexpr open_how kWithoutLinks{O_PATH | O_DIRECTORY | O_CLOEXEC, 0, RESOLVE_NO_SYMLINKS};
     const OwnedFd top(open(root.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
     const fs::path way = folder.lexically_relative(root);
