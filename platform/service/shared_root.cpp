@@ -147,10 +147,12 @@ bool MayBeShared(const struct stat& now, gid_t group) {
 }
 
 // What has a second name may lie elsewhere. Where the administrator's link leads, or on another `disk`, there may be
-// more than the data of signs.
-void ShareWhatCame(const OwnedFd& item, dev_t disk, gid_t group, std::vector<fs::path>& closed) {
+// more than the data of signs. Each folder is held open until all below it is done: were that all that a process may
+// open, nobody could tell any more whose a file is.
+void ShareWhatCame(const OwnedFd& item, dev_t disk, gid_t group, std::vector<fs::path>& closed, int depth = 0) {
+    constexpr int kDeepest = 100;
     struct stat now;
-    if (!item || fstat(*item, &now)) return;
+    if (depth > kDeepest || !item || fstat(*item, &now)) return;
     const bool isFolder = S_ISDIR(now.st_mode);
     if (!isFolder && (!S_ISREG(now.st_mode) || now.st_nlink != 1)) return;
     const fs::path held = PathOfOpen(*item);
@@ -162,7 +164,8 @@ void ShareWhatCame(const OwnedFd& item, dev_t disk, gid_t group, std::vector<fs:
     }
     if (now.st_gid != group && chown(held.c_str(), now.st_uid, group)) return;
     GiveRightsToGroup(held, now);
-    if (isFolder) ForEachIn(held, [&](const OwnedFd& below) { ShareWhatCame(below, now.st_dev, group, closed); });
+    if (isFolder)
+        ForEachIn(held, [&](const OwnedFd& below) { ShareWhatCame(below, now.st_dev, group, closed, depth + 1); });
 }
 
 void ShareWhatCame(const fs::path& folder, std::vector<fs::path>& closed) {

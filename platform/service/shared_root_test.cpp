@@ -10,6 +10,7 @@
 #include <gmock/gmock.h>
 #include <grp.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
@@ -450,6 +451,29 @@ TEST(SharedRoot, KeepsClosedWhatMayBelongToOthers) {
         EXPECT_EQ(told.find("-samefile " + QuotedForShell(file)) == told.npos, isForAll) << file;
     }
     EXPECT_EQ(OtherProcess([&] { return BecomeUser(12'343, kOperators) && std::ifstream(forOne); }).Result(), 0);
+}
+
+// The system doesn't tell whose a file is to a process that has opened all that it may.
+TEST(SharedRoot, KeepsClosedWhatLiesDeeperThanAProcessCanReach) {
+    if (geteuid() != 0) GTEST_SKIP() << "only the administrator can become others";
+    namespace fs = std::filesystem;
+    TestRoot root;
+    if (ShareRootFolder(kServices, kOperators) == EOPNOTSUPP) GTEST_SKIP() << "no lists of rights";
+    std::vector<fs::path> secrets;
+    for (fs::path folder = root.Folder() / "drive_c"; secrets.size() < 150; folder /= "d") {
+        fs::create_directory(folder);
+        std::ofstream(secrets.emplace_back(folder / "secret")) << "of somebody else";
+        ASSERT_EQ(chown(secrets.back().c_str(), 1, 1), 0);
+        fs::permissions(secrets.back(), fs::perms(0600));
+    }
+    for (const rlim_t most : {255, 256}) {
+        const rlimit limit = {most, most};
+        EXPECT_EQ(OtherProcess([&] {
+                      return setrlimit(RLIMIT_NOFILE, &limit) ? -1 : ShareWhatCame(kServices, kOperators);
+                  }).Result(),
+                  0);
+        for (const fs::path& secret : secrets) EXPECT_EQ(fs::status(secret).permissions(), fs::perms(0600)) << secret;
+    }
 }
 
 TEST(SharedRoot, TellsCommandsThatOperatorsCannotLeadElsewhere) {

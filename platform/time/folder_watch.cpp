@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cerrno>
 #include <fstream>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <string>
@@ -73,11 +74,12 @@ FolderWatch::State::State(const fs::path& folder, bool subfolders, bool foldersC
 // put a link in its place meanwhile, and all that is behind that would be watched.
 bool FolderWatch::State::Add(const fs::path& folder) {
     constexpr uint32_t kMask = kAppears | kVanishes | IN_MODIFY | IN_MOVE_SELF | IN_ONLYDIR | IN_EXCL_UNLINK;
+    constexpr ptrdiff_t kDeepest = 100;  // all above it are open meanwhile
     static const size_t mostFolders = MostFolders();
-    if (folders.size() >= mostFolders) return isWatching = false;
     constexpr open_how kWithoutLinks{O_PATH | O_DIRECTORY | O_CLOEXEC, 0, RESOLVE_NO_SYMLINKS};
-    const OwnedFd top(open(root.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
     const fs::path way = folder.lexically_relative(root);
+    if (folders.size() >= mostFolders || std::distance(way.begin(), way.end()) > kDeepest) return isWatching = false;
+    const OwnedFd top(open(root.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
     const OwnedFd held(static_cast<int>(syscall(SYS_openat2, *top, way.c_str(), &kWithoutLinks, sizeof kWithoutLinks)));
     const fs::path place = "/proc/self/fd/" + std::to_string(*held);
     int watch = inotify_add_watch(*descriptor, place.c_str(), kMask);
