@@ -84,7 +84,8 @@ std::string UnitText(const ServiceEntry& entry) {
            (entry.setsClock ? "\nAmbientCapabilities=CAP_SYS_TIME" : "") +
            "\nSupplementaryGroups=audio dialout\nEnvironment=" + kServiceRecordVariable + "=" + kRecordOfSystem +
            "\nExecStart=\"" + entry.program +
-           "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n" +
+           "\"\nRestart=on-failure\nRestartSec=1\nKillMode=mixed\nTimeoutStopSec=30\nLimitNICE=-10\nLimitRTPRIO=1\n"
+           "LimitNOFILE=4096\n" +
            kLimits + "\n[Install]\nWantedBy=multi-user.target\n";
 }
 
