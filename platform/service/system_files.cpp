@@ -13,12 +13,14 @@ namespace {
 
 constexpr char kRulesText[] =
     "// The operators of the signs start and stop their services without a password. Units can do more, such as run\n"
-    "// other programs, and that is not for operators.\n"
+    "// other programs, and that is not for operators: they could start one of their own under a name that is free.\n"
     "polkit.addRule(function(action, subject) {\n"
+    "    var unit = action.lookup(\"unit\");\n"
     "    if (action.id == \"org.freedesktop.systemd1.manage-units\" && subject.isInGroup(\"orvid\") &&\n"
-    "        /^Lx[A-Za-z]+\\.service$/.test(action.lookup(\"unit\")) &&\n"
-    "        /^(start|stop|restart)$/.test(action.lookup(\"verb\")))\n"
+    "        /^Lx[A-Za-z]+\\.service$/.test(unit) && /^(start|stop|restart)$/.test(action.lookup(\"verb\"))) {\n"
+    "        polkit.spawn([\"/usr/bin/test\", \"-f\", \"/etc/systemd/system/\" + unit]);  // refuses where it fails\n"
     "        return polkit.Result.YES;\n"
+    "    }\n"
     "});\n"
     "// The remote service dials other sites.\n"
     "polkit.addRule(function(action, subject) {\n"
