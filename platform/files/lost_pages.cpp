@@ -30,8 +30,8 @@ const Watched* Find(uintptr_t address) {
     return nullptr;
 }
 
-// A file keeps what it still has, also what another process has just put back. A page that the disk can't read stays
-// lost.
+// A file keeps what it still has, also what another process has just put back. False on a full disk, and for a page
+// that the disk can't read.
 bool PutBack(const Watched& watched, uintptr_t page) {
     char byte;
     return fallocate(watched.file, 0, 0, watched.start + static_cast<off_t>(watched.size)) == 0 &&
@@ -40,7 +40,7 @@ bool PutBack(const Watched& watched, uintptr_t page) {
 
 bool PutZeros(uintptr_t page) {
     void* const there = reinterpret_cast<void*>(page);
-    return mmap(there, g_pageSize, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS | MAP_FIXED, -1, 0) == there;
+    return mmap(there, g_pageSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_FIXED, -1, 0) == there;
 }
 
 void Replace(int signal, siginfo_t* info, void*) {
@@ -48,7 +48,7 @@ void Replace(int signal, siginfo_t* info, void*) {
     const auto address = reinterpret_cast<uintptr_t>(info->si_addr);
     const uintptr_t page = address & ~(g_pageSize - 1);
     const Watched* watched = Find(address);
-    if (!watched || !(watched->file < 0 ? PutZeros(page) : PutBack(*watched, page)))
+    if (!watched || !((watched->file >= 0 && PutBack(*watched, page)) || PutZeros(page)))
         sigaction(signal, &g_former, nullptr);  // the access fails once more and ends as it would have
     errno = error;
 }

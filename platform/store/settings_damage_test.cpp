@@ -122,6 +122,12 @@ TEST(SettingsDamage, OfTheIndexEndsNobodyAndLosesNothing) {
         EXPECT_EQ(OtherProcess([&] { return store(rows + 1); }).Result(), 0);
         EXPECT_EQ(ReadNumber(Hive::Machine, "Sign", "Rows"), rows + 1);
     }
+    const std::filesystem::path disk = root.Folder();
+    TestOnSmallDisk(disk, 1, [&] {
+        if (store(16)) return 1;
+        FillDisk(disk);
+        return ReadNumber(Hive::Machine, "Sign", "Rows") == 16u ? 0 : 2;
+    });
 }
 
 // Behind the damage there are others; only the last change may go without a word, as one that a crash has cut short.
