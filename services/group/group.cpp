@@ -72,6 +72,28 @@ Outcome OutcomeOfLost(const std::string& path, bool isReplaced) {
     return outcome;
 }
 
+// Where a file that is announced would go. Nothing is known of a folder that doesn't answer: no sign waits for a share
+// that hangs.
+struct FilePlace {
+    platform::Error error = platform::kErrorNoAnswer;
+    uint32_t state = 0;  // of the copy there
+    bool isNeeded = false;
+};
+FilePlace MakePlace(const std::string& path, const AnnouncedFile& file, bool isFromHere) {
+    return platform::ReadInTime(path, [=] {
+        FilePlace place;
+        place.error = StateOfFile(path, file.version, place.state);
+        if (file.flags & kSendAlways)
+            place.isNeeded = !isFromHere || !IsOfVersion(path, file.version);
+        else
+            place.isNeeded = !place.error && IsTransferRequired(place.state);
+        if (!place.isNeeded) return place;
+        place.error = file.flags & kSendToSamePath ? platform::Error() : EnsureLibrary(path);
+        if (!place.error) place.error = TryToReplace(path);
+        return place;
+    });
+}
+
 }  // namespace
 
 CGsGroup::CGsGroup(GroupComputer& computer, uint16_t port, std::unique_ptr<GroupSocket> socket, LX_GROUP_MODE mode,
@@ -405,7 +427,6 @@ void CGsGroup::TakeResponse(const IncomingMessage& message, platform::ByteReader
 
 // ---- Files
 
-// No sign waits for a share that hangs.
 std::optional<std::string> CGsGroup::PathOf(const FileName& name, bool asPath, Outcome& outcome) {
     outcome = OutcomeOf(LX_GROUP_FILE_REFUSED);
     std::optional<std::string> path;
@@ -416,9 +437,7 @@ std::optional<std::string> CGsGroup::PathOf(const FileName& name, bool asPath, O
         if (!signs.empty()) path = PathInLibrary(signs.front(), name.library, name.file);
         if (!path) outcome = FailureOf(m_service);
     }
-    if (!path || platform::DoInFolder(*path, [path = *path] { std::ignore = platform::Exists(path); })) return path;
-    outcome = OutcomeOfFile(platform::kErrorNoAnswer, *path);
-    return std::nullopt;
+    return path;
 }
 
 void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& payload) {
@@ -428,28 +447,21 @@ void CGsGroup::TakeFile(const IncomingMessage& message, platform::ByteReader& pa
     Outcome outcome;
     const bool asPath = file.flags & kSendToSamePath;
     const auto path = PathOf(file.name, asPath, outcome);
-    const bool isAlways = file.flags & kSendAlways;
-    const auto isNeeded = [&](uint32_t state) {
-        if (!isAlways) return IsTransferRequired(state);
-        return message.sender != m_computer.network.OwnHost() || !IsOfVersion(*path, file.version);
-    };
     if (path && (!asPath || IsPlayedBySigns(*path))) {
         const IncomingFiles::Transfer id(message.sender, transfer);
         const bool isLast = m_computer.files.Announce(id, *path, file.version, message.asked);
-        uint32_t state = 0;
-        const platform::Error unseen = StateOfFile(*path, file.version, state);
+        const bool isFromHere = message.sender == m_computer.network.OwnHost();
+        const FilePlace place = isLast ? MakePlace(*path, file, isFromHere) : FilePlace();
         if (!isLast) {
             outcome = OutcomeOfLost(*path, true);
-        } else if (unseen && !isAlways) {
-            outcome = OutcomeOfFile(unseen, *path);
-        } else if (!isNeeded(state)) {
+        } else if (place.error) {
+            outcome = OutcomeOfFile(place.error, *path);
+        } else if (!place.isNeeded) {
             outcome = OutcomeOf(LX_GROUP_NO_TRANSFER_REQUIRED);
-            if (state & LX_GROUP_FILE_NEWER) outcome.text += "  ( Only \"Unconditional Copy\" replaces it. )";
+            if (place.state & LX_GROUP_FILE_NEWER) outcome.text += "  ( Only \"Unconditional Copy\" replaces it. )";
             outcome.text += "  -- " + *path;
         } else {
-            platform::Error error = asPath ? platform::Error() : EnsureLibrary(*path);
-            if (!error) error = m_computer.files.Begin(id, *path, file.version, GetPort());
-            outcome = OutcomeOfFile(error, *path);
+            outcome = OutcomeOfFile(m_computer.files.Begin(id, *path, file.version, GetPort()), *path);
         }
     }
     LogCommand(kSendFile, message.sender, ",  lib=" + file.name.library + "  file=" + file.name.file);
@@ -499,16 +511,20 @@ void CGsGroup::TakeFileStatusQuery(uint32_t sender, platform::ByteReader& payloa
     if (!payload.Ok()) return;
     Outcome outcome;
     const auto path = PathOf(file.name, file.flags & kAskForSamePath, outcome);
-    if (path) {
-        uint32_t state = 0;
-        std::ignore = StateOfFile(*path, file.version, state);
-        platform::ByteWriter answer = Payload(state);
+    const auto look = [path = path.value_or(""), version = file.version] {
+        std::optional<uint32_t> state = 0;
+        std::ignore = StateOfFile(path, version, *state);
+        return state;
+    };
+    const std::optional<uint32_t> state = path ? platform::ReadInTime(*path, look) : std::nullopt;
+    if (state) {
+        platform::ByteWriter answer = Payload(*state);
         WriteTexts(answer, {m_computer.network.HostName(), HostText(m_computer.network.OwnHost()), file.name.library,
                             file.name.file});
         SendTo(sender, kFileStatus, answer.Data());
     }
     LogCommand(kFileStatusQuery, sender);
-    Respond(sender, kFileStatusQuery, 0, OutcomeOf(path ? LX_GROUP_SUCCESS : LX_GROUP_NO_SIGN_SERVICE));
+    Respond(sender, kFileStatusQuery, 0, OutcomeOf(state ? LX_GROUP_SUCCESS : LX_GROUP_NO_SIGN_SERVICE));
 }
 
 void CGsGroup::TakeFileStatus(uint32_t sender, platform::ByteReader& payload) {

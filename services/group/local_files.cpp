@@ -6,6 +6,7 @@
 #include "libs/datafile/registry.h"
 #include "libs/facades/sign_service.h"
 #include "platform/base/text.h"
+#include "platform/files/file.h"
 #include "platform/files/path.h"
 #include "platform/files/sql_journals.h"
 
@@ -62,6 +63,13 @@ platform::Error EnsureLibrary(std::string_view path) {
         if (const platform::Error error = platform::MakeFolder(folder)) return error;
     }
     return 0;
+}
+
+platform::Error TryToReplace(std::string_view path) {
+    platform::File file;
+    const platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None);
+    const bool isNew = error == platform::kErrorFileNotFound && platform::Exists(platform::FolderOf(path));
+    return isNew ? platform::Error() : error;
 }
 
 }  // namespace groupservice

@@ -29,4 +29,7 @@ bool IsPlayedBySigns(std::string_view path);
 // Makes the library of the path, and the folder for signs of that kind, where they are missing.
 platform::Error EnsureLibrary(std::string_view path);
 
+// Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
+platform::Error TryToReplace(std::string_view path);
+
 }  // namespace groupservice

@@ -24,14 +24,6 @@ constexpr int64_t kPatience = 300 * platform::kTicksPerSecond;  // several files
 
 constexpr int kTimeToPut = 30'000;  // milliseconds for the way to a share, while signs wait for what they are told
 
-// Nobody holds the file, and it is not read-only. A missing one can be made where its folder is there.
-platform::Error TryToReplace(std::string_view path) {
-    platform::File file;
-    const platform::Error error = file.Open(path, platform::Access::ReadWrite, platform::Share::None);
-    const bool isNew = error == platform::kErrorFileNotFound && platform::Exists(platform::FolderOf(path));
-    return isNew ? platform::Error() : error;
-}
-
 bool IsFor(const SignSize& sign, const std::string& path) {
     CLxSequenceFile file;
     if (!file.Open(path, LxOpenRead)) return false;
@@ -162,7 +154,6 @@ platform::Error IncomingFiles::Begin(Transfer transfer, std::string_view path, c
         return 0;  // what came so far counts
     }
     if (m_files.size() >= kMostFiles) return platform::kErrorNotEnoughMemory;
-    if (const platform::Error error = TryToReplace(path)) return error;
     if (!HasSpaceFor(version.size)) return platform::kErrorDiskFull;
 
     Incoming incoming;
