@@ -103,8 +103,11 @@ Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holde
     return 0;
 }
 
+// Some shares remove no file that is open. If another writer has it by then, they refuse once more.
 NextContent::~NextContent() {
-    if (m_place) m_place->Remove();
+    if (!m_place || m_place->Remove() || errno != EBUSY) return;
+    m_file.Close();
+    m_place->Remove();
 }
 
 Error NextContent::Begin(const Place& target, Kind kind) {
