@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "services/group/kept_file.h"
 #include "services/group/wire/frame.h"
 #include "services/group/wire/transport.h"
 
@@ -21,7 +22,7 @@ public:
         uint16_t number = 0;  // of the message
         uint16_t group = 0;   // its port
         int64_t came = 0;     // a moment of the counter
-        int64_t asked = 0;    // another, when somebody asked for it
+        Moment asked = {};    // another, when somebody asked for it
         enum { Waits, Done, Failed, Missed } state = Waits;
         bool isAnswered = false;
         bool isPostponed = false;  // its sender knows that it is done later

@@ -4,6 +4,7 @@
 
 #include "common/sign_types.h"
 #include "platform/time/clock.h"
+#include "platform/time/clock_watch.h"
 
 namespace groupservice {
 
@@ -170,6 +171,26 @@ TEST_F(Order, IsThatOfASenderAfterARestartWithAWrongClock) {
     platform::ByteReader from(kept.Data());
     ASSERT_TRUE(order.Read(from));
     EXPECT_THAT(Take(Play('B'), 2, true), ElementsAre(Play('B'))) << "A was told hours before the power failed";
+}
+
+// It stood still while the power was off, and a time server sets it.
+TEST_F(Order, IsThatOfSeveralSendersOnceTheClockIsRightAgain) {
+    const platform::DrivenClock clock;
+    now = platform::Ticks();
+    Take(Play('A'), 1);
+    platform::ByteWriter kept;
+    order.Write(kept);
+    order = {};
+    const int64_t before = platform::FileTimeNow();
+    platform::Sleep(3600'000);
+    const int64_t right = platform::FileTimeNow();
+    platform::SetDrivenClock(before);
+    platform::ByteReader from(kept.Data());
+    ASSERT_TRUE(order.Read(from));
+    platform::SetDrivenClock(right);
+    now = platform::Ticks();
+    order.Take({Play('B'), 2, 1, now, now - 1800 * kSecond}, 7001);
+    EXPECT_THAT(Obey(), ElementsAre(Play('B')));
 }
 
 TEST_F(Order, BringsManyLateOnesIntoTheirPlaces) {

@@ -30,12 +30,22 @@ void KeptFile::TellOf(platform::Error error) const {
     if (error && m_tell) m_tell(m_whatMayHappen + ": " + m_path + ": " + platform::ErrorSentence(error));
 }
 
+Moment Moment::OfClock(int64_t fileTime) {
+    Moment moment(fileTime);
+    moment.m_isOfClock = true;
+    return moment;
+}
+
+Moment::operator int64_t() const {
+    return m_isOfClock ? platform::Ticks() - std::max<int64_t>(platform::FileTimeNow() - m_moment, 0) : m_moment;
+}
+
 void WriteMoment(platform::ByteWriter& to, int64_t moment) {
     to.Write(platform::FileTimeNow() - (platform::Ticks() - moment));
 }
 
-int64_t ReadMoment(platform::ByteReader& from) {
-    return platform::Ticks() - std::max<int64_t>(platform::FileTimeNow() - from.Read<int64_t>(), 0);
+Moment ReadMoment(platform::ByteReader& from) {
+    return Moment::OfClock(from.Read<int64_t>());
 }
 
 void WriteText(platform::ByteWriter& to, std::string_view text) {

@@ -36,9 +36,22 @@ private:
     std::atomic<bool> m_hasChanges = false;
 };
 
-// Moments of the counter as times, since it begins anew with the computer, and texts behind their lengths
+// A moment of the counter. Since that begins anew with the computer, one from before a restart is known by the clock,
+// and moves with it: in many a computer the clock stands still while the power is off, until a time server sets it.
+class Moment {
+public:
+    Moment(int64_t moment = 0) : m_moment(moment) {}
+    static Moment OfClock(int64_t fileTime);
+    operator int64_t() const;
+
+private:
+    int64_t m_moment;  // by the clock a file time
+    bool m_isOfClock = false;
+};
+
+// Moments as times, and texts behind their lengths
 void WriteMoment(platform::ByteWriter& to, int64_t moment);
-int64_t ReadMoment(platform::ByteReader& from);
+Moment ReadMoment(platform::ByteReader& from);
 void WriteText(platform::ByteWriter& to, std::string_view text);
 std::string ReadText(platform::ByteReader& from);
 

@@ -60,8 +60,8 @@ private:
         int64_t place = 0;  // in the order of all that was told
         int32_t group = 0;
         std::string message = {};
-        int64_t asked = 0;  // moments: when somebody asked for it, and when the sign was told last
-        int64_t told = 0;
+        Moment asked = {};  // when somebody asked for it
+        int64_t told = 0;   // a moment, too, when the sign was told last
         enum { Told, ToldAgain, Postponed, Done } state = Told;
 
         CGsFramePacket Frame() const { return *CGsFramePacket::Read(message); }

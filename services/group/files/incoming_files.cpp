@@ -85,7 +85,7 @@ void IncomingFiles::KeepIn(const std::string& path, const KeptFile::Tell& tell) 
         const Transfer transfer{from.Read<uint32_t>(), from.Read<uint16_t>()};
         const std::string file = ReadText(from);
         const FileVersion version{from.Read<uint32_t>(), from.Read<int64_t>()};
-        const int64_t asked = ReadMoment(from);
+        const Moment asked = ReadMoment(from);
         if (!from.Ok()) break;
         m_announced.push_back({transfer, file, version, asked});
     }
@@ -200,7 +200,7 @@ IncomingFiles::Result IncomingFiles::Write(Transfer transfer, uint32_t piece, st
     const auto isIt = [&](const Announcement& other) { return platform::EqualNoCase(other.path, path); };
     const auto last = std::find_if(m_announced.rbegin(), m_announced.rend(), isIt);
     return {error ? Result::Failed : Result::Done, path, error,
-            last == m_announced.rend() ? platform::Ticks() : last->asked};
+            last == m_announced.rend() ? Moment(platform::Ticks()) : last->asked};
 }
 
 // A file that keeps its own time has arrived all the same.

@@ -85,7 +85,7 @@ private:
         Transfer transfer;
         std::string path;
         FileVersion version;
-        int64_t asked = 0;
+        Moment asked = {};
     };
     using Files = std::list<Incoming>;
 
