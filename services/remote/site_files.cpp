@@ -178,8 +178,8 @@ platform::Error SiteFiles::CopyNow(const std::string& source, const std::string&
     if (const platform::Error error = platform::GetInfo(source, ours)) return error;
     const platform::Error unseen = platform::GetInfo(destination, theirs);
     if (unseen && !platform::IsMissing(unseen)) return unseen;
-    // A site that loses its power may keep the time of a file whose content is gone.
-    const bool isTorn = theirs.size != ours.size && !IsOlder(ours, theirs);
+    // A site that loses its power may keep a file whose content is gone, with its own time or that of the source.
+    const bool isTorn = theirs.size != ours.size && (theirs.size == 0 || !IsOlder(ours, theirs));
     if (!m_isAlways && !unseen && !isTorn && !IsOlder(theirs, ours)) return 0;
     return platform::CopyWhile(source, destination, m_carry);
 }

@@ -89,6 +89,10 @@ TEST_F(SiteFilesTest, BringWhatIsMissingOrOlder) {
     Send("C:\\Data", "NEWER");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
 
+    Write(std::string(kTo) + "B.SQX", "", 3);  // with the time when it came
+    Send("C:\\Data", "NEWER");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
+
     Write(std::string(kTo) + "B.SQX", "by a clock that was wrong", 24 * 365 * 100);
     Send("C:\\Data", "NEWER");
     EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "saved twice in a second");
