@@ -501,9 +501,11 @@ void CMainFrame::ShowTitles() {
     m_status->SetText(1, !Doc() || Doc()->Path().empty() ? "Untitled" : Doc()->Path());
 }
 
-// Only where the notification area shows the way back.
+// Only where the notification area shows the way back. While a dialog is open, its icon takes no click.
 void CMainFrame::HideIfMinimized() {
-    if (!isMinimized() || !m_preferences.hidesWhenMinimized || !QSystemTrayIcon::isSystemTrayAvailable()) return;
+    if (!isMinimized() || !m_preferences.hidesWhenMinimized || IsDialogRunning() ||
+        !QSystemTrayIcon::isSystemTrayAvailable())
+        return;
     hide();
     m_reachable.Start(kLookForArea);
 }
