@@ -5,6 +5,7 @@
 #include <QMenu>
 #include <QTest>
 #include <filesystem>
+#include <fstream>
 
 #include <gmock/gmock.h>
 
@@ -116,6 +117,20 @@ TEST_F(FileManager, MovesRenamesAndDeletes) {
     });
     EXPECT_THAT(answers.Texts(), ElementsAre(testing::StartsWith("Rename failed\n"), "Move these 2 files to the trash?",
                                              "Move Games.Lib to the trash?"));
+}
+
+TEST_F(FileManager, OpensAFileOnceWhenSomebodyClicksTwice) {
+    const std::filesystem::path program = m_root.Folder() / "drive_c/Suite/LXEDIT", trace = m_root.Folder() / "started";
+    std::filesystem::create_directories(program.parent_path());
+    std::ofstream(program) << "#!/bin/sh\nprintf x >> " << trace << "\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    ASSERT_TRUE(CLxRegistry::SetFileLocations("C:\\Suite", "C:\\Orvid"));
+    Work(kLibrary + "Intro.SQX", [&] {
+        for (int i = 0; i < 2; ++i) Click(*m_dialog, 1);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return std::filesystem::exists(trace); }));
+        RunWindows(100);
+    });
+    EXPECT_EQ(std::filesystem::file_size(trace), 1u);
 }
 
 TEST_F(FileManager, PrintsTheListOfALibrary) {

@@ -1,5 +1,6 @@
 #include "libs/commondlg/files/file_selection_dialog.h"
 
+#include <QApplication>
 #include <QButtonGroup>
 #include <QComboBox>
 #include <QContextMenuEvent>
@@ -385,7 +386,8 @@ void CLxCmnDlgFileSel::Choose(const TypedFile& found) {
                 CheckHasLetterOrDigit(place.name);
             return (place.LeadsToFiles() ? Control<QWidget>(kName) : m_tree)->setFocus();
         case FileAnswer::Edit:
-            return OpenFile(this, m_result);
+            if (!m_opening.Runs()) OpenFile(this, m_result);
+            return m_opening.StartOnce(QApplication::doubleClickInterval());
         case FileAnswer::AskToReplace:
             return ask(
                 "\nFile already exists.\nPlease verify that the path and file name are correct.\nYes, File is valid "

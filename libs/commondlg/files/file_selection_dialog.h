@@ -25,6 +25,7 @@
 #include "platform/window/list_pages.h"
 #include "platform/window/lists.h"
 #include "platform/window/posted_calls.h"
+#include "platform/window/window_timer.h"
 
 class QSplitter;
 
@@ -105,4 +106,5 @@ private:
     QSplitter* m_panes;
     FilePlace m_listed;  // whose files the list shows
     platform::Topic m_reading{this};
+    platform::WindowTimer m_opening{[] {}};  // a double click on OK opens the file once
 };
