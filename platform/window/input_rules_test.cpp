@@ -271,6 +271,8 @@ TEST(InputRules, DecimalsAreTypedWithAPointOrAComma) {
     };
     for (const char* language : {"de_DE", "en_US"}) type(language, "2.5");
     type("de_DE", "2,5");
+    QLocale::setDefault(QLocale(QLocale::English));
+    EXPECT_FALSE(DecimalOf(ToQt("0,035"))) << "which is not 35";
     QLocale::setDefault(QLocale::system());
 }
 

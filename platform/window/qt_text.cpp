@@ -22,7 +22,9 @@ QString CaptionOf(std::string_view name) {
 std::optional<double> DecimalOf(const QString& text) {
     bool isNumber = false;
     double number = text.toDouble(&isNumber);
-    if (!isNumber) number = QLocale().toDouble(text, &isNumber);
+    QLocale own;
+    own.setNumberOptions(QLocale::RejectGroupSeparator);  // "0,035" would be 35 where people write a point
+    if (!isNumber) number = own.toDouble(text, &isNumber);
     return isNumber ? std::optional(number) : std::nullopt;
 }
 
