@@ -267,6 +267,10 @@ Error RepairRunTimeLog(std::string_view path, platform::RepairReport& report) {
     }
     if (!error) error = platform::RepairDatabase(path, report, empty);
     std::ignore = platform::Delete(empty);
+    // At the edge of a damaged place a row may have its beginning only. Its date comes last, and a bill would have it.
+    Database mended;
+    if (!error && !hasPlays && !report.damagedFile.empty() && !mended.Open(path, DbOpen::ReadWrite))
+        std::ignore = mended.Run("DELETE FROM [Event] WHERE datetime([Date]) IS NULL");
     return error;
 }
 

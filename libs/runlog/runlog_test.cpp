@@ -255,6 +255,8 @@ TEST_F(RunTimeLog, ADamagedSectorCostsOnlyWhatStoodThere) {
         EXPECT_EQ(RepairRunTimeLog(path, report), 0u);
         EXPECT_EQ(report.incomplete.size(), 1u) << path;
     }
+    ASSERT_EQ(OpenRunTimeLog(m_counts, RunLog::Counts, "C:\\LXRTL.mdb"), 0u);
+    EXPECT_THAT(Rows(m_counts, "Event", {"Date"}), testing::Each("1998-07-04 08:00:00")) << "no half rows";
     EXPECT_TRUE(platform::Find("C:\\new*").empty());
 }
 
