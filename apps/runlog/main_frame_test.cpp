@@ -369,7 +369,7 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
     Database other;
     ASSERT_EQ(other.Open(kLog, DbOpen::ReadWrite), 0u);
     for (const char* sql : {"INSERT INTO [Customer] ([Cust Acct], [Cust Name]) VALUES (7, 'Ann')",
-                            "INSERT INTO [Rates] ([Cust Acct], [Rate Code]) VALUES (7, 'UNKNOWN')"})
+                            "INSERT INTO [Rates] ([Cust Acct]) VALUES (7)"})
         ASSERT_EQ(other.Run(sql), 0u) << other.Message();
     Open();
     ASSERT_TRUE(Do(kFiles));
@@ -391,10 +391,11 @@ TEST_F(RunLogTool, ChangesNoBillUnseen) {
         EXPECT_TRUE(Do(kFileSave));
         return Rows("Rates", {"Price"});
     };
-    EXPECT_THAT(enter("0.5"), ElementsAre("0.5"));
+    Fill(1002, "UNKNOWN");
+    EXPECT_THAT(enter("0"), ElementsAre("0"));
     EXPECT_THAT(answers.Texts(), IsEmpty()) << "the first price of all plays";
-    EXPECT_THAT(enter("0.7"), ElementsAre("0.5"));
-    EXPECT_EQ(Text(1003), "0.50");
+    EXPECT_THAT(enter("0.7"), ElementsAre("0")) << "they were free";
+    EXPECT_EQ(Text(1003), "0.00");
     EXPECT_THAT(enter("0.8"), ElementsAre("0.8"));
     Fill(1003, "0.9");
     ASSERT_TRUE(Do(kFiles));  // which is no moment for questions

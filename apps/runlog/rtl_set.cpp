@@ -103,13 +103,13 @@ bool CLxRTLSet::HaveOthersChanged(const Changes& changes) {
     });
 }
 
-// What had no customer or price yet gets one without further ado.
+// What had no customer yet gets one without further ado. A price of 0 is a price: plays were free.
 int64_t CLxRTLSet::BilledOtherwise(const Changes& changes) {
     RecordSet now(m_database);
     ReadStored(now);
     const auto isBilled = [&](const auto& change) {
         const auto isSame = [&](const char* column) { return EqualNoCase(column, change.first); };
-        const DbValue former = now.Get(change.first), unbilled[] = {{}, int64_t{0}, 0.0, change.second};
+        const DbValue former = now.Get(change.first), unbilled[] = {{}, int64_t{0}, change.second};
         return std::ranges::any_of(m_editor.billedColumns, isSame) && !std::ranges::count(unbilled, former);
     };
     return std::ranges::any_of(changes, isBilled) ? BilledPlays(Which::Current) : 0;
