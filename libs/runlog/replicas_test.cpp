@@ -185,6 +185,24 @@ TEST_F(Replicas, OneThatLostWhatItIsJoinsTheOthersAgain) {
     EXPECT_EQ(Synchronize(stranger, Path(2)), platform::kErrorInvalidData);
 }
 
+TEST_F(Replicas, AMendedOneGetsBackWhatItLostAndSpreadsNoHalfRow) {
+    for (int i = 10; i < 30; ++i)
+        Run(0, Format("INSERT INTO [Customer] ([Cust Name]) VALUES ('Customer number %d')", i));
+    Make(0, 1);
+    const std::string whole = Bill(1);
+    std::string bytes;
+    ASSERT_EQ(platform::ReadWhole(Path(0), bytes), 0u);
+    bytes.replace(bytes.find("number 20"), 512, 512, '\xAA');
+    m_databases[0].Close();
+    ASSERT_EQ(platform::WriteWhole(Path(0), bytes), 0u);
+    platform::RepairReport report;
+    ASSERT_EQ(RepairRunTimeLog(Path(0), report), 0u);
+    Open(0);
+    EXPECT_THAT(Bill(0), testing::HasSubstr("Customer ??"));
+    MakeAlike(0, 1);
+    for (int replica : {0, 1}) EXPECT_EQ(Bill(replica), whole);
+}
+
 TEST_F(Replicas, OthersAreRefusedAndStayAsTheyAre) {
     Play(0, "A");
     EXPECT_EQ(MakeReplica(m_databases[0], Path(0)), platform::kErrorAlreadyExists);

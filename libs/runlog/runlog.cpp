@@ -242,6 +242,18 @@ Error AddPlay(Database& database, const LogEntry& entry) {
                         {files.Get("FileID"), signs.Get("SignID"), int64_t{entry.runTime}, MomentText(entry.time)});
 }
 
+// At the edge of a damaged place a row may have its beginning only. Its last columns tell: the date of plays, which a
+// bill would show, and by what the row is known in other copies of the database. Those have it whole, and theirs holds.
+void TendHalfRows(Database& database) {
+    std::ignore = database.Run("DELETE FROM [Event] WHERE datetime([Date]) IS NULL");
+    for (const LogTable& table : LogTables())
+        if (table.isEdited)
+            std::ignore =
+                database.Run(Format("UPDATE [%s] SET [s_Generation] = -1, [s_GUID] = hex(randomblob(16)) WHERE "
+                                    "[s_GUID] GLOB '*[^ -~]*' OR instr([s_GUID], char(0))",
+                                    table.name));
+}
+
 }  // namespace
 
 Error OpenRunTimeLog(Database& database, RunLog log, std::string_view path) {
@@ -267,10 +279,9 @@ Error RepairRunTimeLog(std::string_view path, platform::RepairReport& report) {
     }
     if (!error) error = platform::RepairDatabase(path, report, empty);
     std::ignore = platform::Delete(empty);
-    // At the edge of a damaged place a row may have its beginning only. Its date comes last, and a bill would have it.
     Database mended;
     if (!error && !hasPlays && !report.damagedFile.empty() && !mended.Open(path, DbOpen::ReadWrite))
-        std::ignore = mended.Run("DELETE FROM [Event] WHERE datetime([Date]) IS NULL");
+        TendHalfRows(mended);
     return error;
 }
 
