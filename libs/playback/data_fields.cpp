@@ -129,7 +129,6 @@ struct DataFields::State {
     FieldCanvas canvas;
     std::map<uint16_t, platform::DateNames> names;  // of the languages that fields had so far
 
-    std::array<platform::FontRecord, kDataFonts> fontRecords;
     std::array<platform::Font, kDataFonts> fonts;
     std::vector<Field> fields;
     std::vector<Field*> due;
@@ -300,10 +299,7 @@ void DataFields::Begin(const CLxDataFrame& frame) {
     m_state->isInputShown = {};
     const tag_LX_DATA_HDR* header = frame.DataHdr();
     if (!header) return;
-    for (size_t i = 0; i < kDataFonts; ++i) {
-        const platform::FontRecord record = header->fonts[i];
-        if (Change(m_state->fontRecords[i], record)) m_state->fonts[i] = platform::Font(record);
-    }
+    for (size_t i = 0; i < kDataFonts; ++i) m_state->fonts[i] = platform::Font(header->fonts[i]);
     const int count = frame.GetNumFieldsUsed();
     m_state->fields.reserve(static_cast<size_t>(count));
     const bool showsSamples = m_state->live.ShowsSamples();

@@ -51,18 +51,14 @@ const Design* DesignOf(std::string_view face) {
     return found == designs.end() ? nullptr : &found->second;
 }
 
-std::shared_ptr<Strike> OutlineOrDots(const OutlineFile& file, int height, int width, int stretch) {
-    std::shared_ptr<Strike> outline = OutlineStrike(file, height, width, stretch);
-    return outline ? outline : DotStrike(0, std::abs(height));
-}
-
+// Null when its file cannot be read now.
 std::shared_ptr<Strike> MakeStrike(const Design& design, int height, int width, bool bold, bool italic) {
-    if (design.turns) return OdometerStrike(MakeStrike(kSans, height, width, bold, italic));
     if (!design.file) return DotStrike(design.columns, std::abs(height));
     const char* styles[] = {"Regular", "Bold", "Italic", "BoldItalic"};
     const std::string file =
         Format("/usr/share/fonts/truetype/liberation/%s-%s.ttf", design.file, styles[bold + 2 * italic]);
-    return OutlineOrDots({file}, height, width, design.columns);
+    std::shared_ptr<Strike> letters = OutlineStrike({file}, height, width, design.columns);
+    return letters && design.turns ? OdometerStrike(letters) : letters;
 }
 
 // Strikes are kept while somebody uses them, and some longer: layouts make the same few fonts again and again.
@@ -79,9 +75,13 @@ std::shared_ptr<Strike> FindStrike(std::string_view face, Faces faces, int heigh
     std::lock_guard guard(lock);
     std::shared_ptr<Strike>& kept = strikes[{source, height, width, bold, italic}];
     if (!kept)
-        kept = file ? OutlineOrDots(*file, height, width, 100) : MakeStrike(*design, height, width, bold, italic);
+        kept = file ? OutlineStrike(*file, height, width, 100) : MakeStrike(*design, height, width, bold, italic);
     std::shared_ptr<Strike> strike = kept;
-    if (strikes.size() > kKept) std::erase_if(strikes, [](const auto& entry) { return entry.second.use_count() == 1; });
+    if (!strike) {  // only until the file can be read
+        strike = DotStrike(0, std::abs(height));
+        if (design->turns) strike = OdometerStrike(strike);
+    }
+    if (strikes.size() > kKept) std::erase_if(strikes, [](const auto& entry) { return entry.second.use_count() <= 1; });
     return strike;
 }
 

@@ -4,6 +4,7 @@
 #include <clocale>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <set>
@@ -157,6 +158,14 @@ TEST(Font, OutlinesWithoutHeightsAreNone) {
     const std::string path = ::testing::TempDir() + "flat" + std::to_string(getpid()) + ".ttf";
     std::ofstream(path, std::ios::binary) << font;
     EXPECT_FALSE(OutlineStrike({path}, 16, 0, 100));
+    std::remove(path.c_str());
+}
+
+TEST(Font, OutlinesMayComeLate) {
+    const std::string path = ::testing::TempDir() + "late" + std::to_string(getpid()) + ".ttf";
+    EXPECT_FALSE(OutlineStrike({path}, 16, 0, 100));
+    std::filesystem::create_symlink("/usr/share/fonts/truetype/liberation/LiberationSans-Regular.ttf", path);
+    EXPECT_TRUE(OutlineStrike({path}, 16, 0, 100));
     std::remove(path.c_str());
 }
 

@@ -30,9 +30,9 @@ public:
     std::mutex& Lock() { return m_lock; }
 
     FT_Face Open(const OutlineFile& file) {
-        auto [at, isNew] = m_faces.try_emplace({file.path, file.index});
-        if (isNew && FT_New_Face(m_library, file.path.c_str(), file.index, &at->second)) at->second = nullptr;
-        return at->second;
+        FT_Face& face = m_faces[{file.path, file.index}];
+        if (!face && FT_New_Face(m_library, file.path.c_str(), file.index, &face)) face = nullptr;
+        return face;
     }
 
 private:
@@ -123,7 +123,7 @@ std::shared_ptr<Strike> OutlineStrike(const OutlineFile& file, int height, int w
     // Pixels to the em, and how many of them some units of the font take.
     const int em = face->units_per_EM;
     const int rows = height < 0 ? -height : (height * em + cell / 2) / cell;
-    if (rows < kLeastRows) return {};
+    if (rows < kLeastRows) return DotStrike(0, std::abs(height));
     int columns = width ? std::abs(width) * em / table->xAvgCharWidth : rows * stretch / 100;
     columns = std::clamp(columns, kLeastRows, kMostColumns);
     auto scaled = [&](int units, int pixels) { return (units * pixels + em / 2) / em; };

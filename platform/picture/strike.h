@@ -63,7 +63,7 @@ struct OutlineFile {
 };
 
 // Characters of an outline font, with height and width as in a font record. Where that gives no width, `stretch` does:
-// columns for every 100 rows. Null when the file cannot be read, or nobody could read such small characters.
+// columns for every 100 rows. Dots where nobody could read such small ones, and null when the file cannot be read now.
 std::shared_ptr<Strike> OutlineStrike(const OutlineFile& file, int height, int width, int stretch);
 
 // Characters drawn dot by dot, at least five rows high. `pitch` is the columns of each, or 0 for as many as it needs.
