@@ -113,7 +113,7 @@ Composed FrameComposer::BuildNextFrame(std::span<const std::byte> shown, std::sp
         }
         if (time) return {Composed::Stays, time};
     }
-    return {Composed::Wait, kRest};
+    return {m_isRepetition ? Composed::Stays : Composed::Wait, kRest};
 }
 
 // Takes the next chunk, if it belongs to the sequence that plays: of another one, the frame generator learns first.

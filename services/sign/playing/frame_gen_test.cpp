@@ -558,6 +558,12 @@ TEST_F(FrameGenTest, WindowsAreSteadyWhereNothingElsePlays) {
     EXPECT_TRUE(sign.WindowMove(1, 0, 8));
     EXPECT_EQ(first(), 0);
     EXPECT_TRUE(sign.WindowMove(1, 0, 0));
+    Save("C:\\A.SQX").Picture(5, 60).Command("ClearQueue Local Other");
+    sign.PlaySequence("C:\\A.SQX", LX_PLAY_SEL_FRAME, 1, Store::No);
+    Sleep(1000);
+    EXPECT_TRUE(sign.SelectFrame(2, Store::No));
+    Sleep(1000);
+    EXPECT_THAT(See(10'000), testing::SizeIs(30)) << "a command leaves the picture as it is";
     sign.BlankSign(Store::No);
     Sleep(1000);
     EXPECT_THAT(See(10'000), testing::Each(Pair(testing::_, 0)));

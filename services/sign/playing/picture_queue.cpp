@@ -70,7 +70,7 @@ void PictureQueue::SetHold(int64_t time) {
 }
 
 void PictureQueue::Prolong(int64_t time) {
-    SetHold(m_hold + time);
+    SetHold(std::max(m_hold, Ticks() - m_clock) + time);
 }
 
 void PictureQueue::EndHold() {
