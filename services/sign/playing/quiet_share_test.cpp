@@ -11,6 +11,7 @@
 #include "platform/link/call_server.h"
 #include "platform/sound/recording_device.h"
 #include "services/sign/playing/frame_gen.h"
+#include "services/sign/playing/sequence_loader.h"
 #include "services/sign/schedule/schedule_testing.h"
 #include "services/sign/sign_calls.h"
 #include "services/sign/sign_testing.h"
@@ -131,6 +132,22 @@ TEST_F(QuietShareTest, HidesNothingThatIsCorrectedElsewhere) {
         return isLit;
     }));
     EXPECT_TRUE(platform::IsHeldUp("S:\\")) << "it shows only since the share answers again";
+}
+
+TEST_F(QuietShareTest, ReadsOnceWhatTakesLongerThanASignWaits) {
+    computer.SetSign("Main");
+    const SignConfig config = computer.ConfigOf("Main");
+    SaveSequence("B:\\Late.SQX", config, 1);
+    SequenceLoader loader(config, config.maxFrameRate, computer.StartSign("Main").Ring());
+    const auto play = [&] { return loader.Play("S:\\Late.SQX", {}, [] { return false; }); };
+    share->Hang();
+    EXPECT_FALSE(play());
+    const auto hasCome = loader.HasChanged({"S:\\Late.SQX", false});
+    EXPECT_FALSE(hasCome());
+    share->Answer();
+    EXPECT_TRUE(Comes(hasCome));
+    share->Hang();
+    EXPECT_TRUE(play());
 }
 
 TEST_F(QuietShareTest, PlaysTheDefaultSequenceThatWasChosenWhileTheFormerWasRead) {

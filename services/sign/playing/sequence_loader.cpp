@@ -1,7 +1,7 @@
 #include "services/sign/playing/sequence_loader.h"
 
 #include <algorithm>
-#include <deque>
+#include <atomic>
 #include <utility>
 
 #include "common/four_cc.h"
@@ -16,7 +16,9 @@ namespace {
 constexpr int kFullRingTime = 50;
 constexpr int kRetryTime = 100;
 constexpr int kEmptySequenceTime = 1000;
-constexpr size_t kAtFirst = 3;  // chunks, so that a sequence begins with a picture; an empty ring has room for them
+constexpr size_t kAtFirst = 3;   // chunks, so that a sequence begins with a picture; an empty ring has room for them
+constexpr size_t kMostLate = 2;  // what is awaited, and what was to play meanwhile
+constexpr int64_t kLateTime = 30 * platform::kTicksPerSecond;  // for what came late to be taken, before it is outdated
 constexpr uint32_t kPicturesAtOnce = 8;  // of a video, whose pictures take long: others get their turn, too
 
 // 0 for a file that is not there.
@@ -52,19 +54,30 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
         bool isOfVideo;
     };
 
-    Reading(const SignSize& ofSign, uint32_t itsFrameRate)
+    enum State { Waits, IsUnderWay, HasBegun, HasFailed };
+
+    Reading(const SignSize& ofSign, uint32_t itsFrameRate, std::string_view itsPath, std::optional<uint32_t> itsOnly)
         : sign(ofSign),
           maxFrameRate(itsFrameRate),
+          path(itsPath),
+          only(itsOnly),
           memory(MaxChunkBytes(sign)),
           frames([this](std::string_view path) { return Open(path); }, memory) {}
 
-    bool Begin(const std::string& path, FrameRange range);
+    void Begin();
+    bool BeginWithPicture();
+    bool HasJustBegun() const { return state == HasBegun && platform::Ticks() - since < kLateTime; }
     void ReadNext();
     std::unique_ptr<FrameSource> Open(std::string_view path);
 
     const SignSize sign;
     const uint32_t maxFrameRate;
-    std::vector<std::byte> memory;  // for the longest chunk
+    const std::string path;
+    const std::optional<uint32_t> only;
+    std::atomic<State> state = Waits;
+    int64_t since = 0;                 // a moment of the clock's counter: it has begun
+    std::atomic<bool> isLate = false;  // nobody waits for it to begin
+    std::vector<std::byte> memory;     // for the longest chunk
     FrameOrder frames;
     uint32_t lastFrame = 0;
 
@@ -74,13 +87,21 @@ struct SequenceLoader::Reading : std::enable_shared_from_this<Reading> {
     std::vector<File> files;
 };
 
-bool SequenceLoader::Reading::Begin(const std::string& path, FrameRange range) {
+void SequenceLoader::Reading::Begin() {
+    state = IsUnderWay;
+    const bool hasBegun = BeginWithPicture();
+    if (isLate) frames.Close();  // until somebody goes on, the file can be saved
+    since = platform::Ticks();
+    state = hasBegun ? HasBegun : HasFailed;
+}
+
+bool SequenceLoader::Reading::BeginWithPicture() {
     const int64_t writeTime = WriteTimeOf(path);
     std::unique_ptr<FrameSource> source = FrameSource::Open(path, sign, memory, maxFrameRate);
     if (!source) return false;
     files.push_back({path, writeTime});
     lastFrame = source->LastFrame();
-    frames.Begin(path, std::move(source), range);
+    frames.Begin(path, std::move(source), only ? FrameRange{*only, *only} : FrameRange());
     while (chunks.size() < kAtFirst && !hasFailed) ReadNext();
     return true;
 }
@@ -129,8 +150,13 @@ SequenceLoader::Unplayed SequenceLoader::LookAt(const std::string& path) const {
     return {path, platform::ReadInTime(path, look, kPatience)};
 }
 
+// What takes longer than a sign waits for it comes nevertheless. To begin anew would take as long again, and hold up
+// the other signs that read there.
 std::function<bool()> SequenceLoader::HasChanged(const Unplayed& file) const {
-    return [file, sign = m_sign] {
+    const auto found = std::ranges::find(m_late, file.path, [](const auto& reading) { return reading->path; });
+    return [late = found == m_late.end() ? nullptr : *found, file, sign = m_sign] {
+        if (late && late->state == Reading::IsUnderWay) return false;
+        if (late && late->HasJustBegun()) return true;
         return Answers(file.path) && (FrameSource::Open(file.path, sign, {}) ||
                                       FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign);
     };
@@ -150,11 +176,29 @@ std::function<bool()> SequenceLoader::IsOutdated() {
     };
 }
 
+std::shared_ptr<SequenceLoader::Reading> SequenceLoader::TakeLate(std::string_view path, std::optional<uint32_t> only) {
+    std::shared_ptr<Reading> taken;
+    std::erase_if(m_late, [&](const std::shared_ptr<Reading>& late) {
+        if (late->path != path) return false;
+        if (late->HasJustBegun() && late->only == only) taken = late;
+        return true;
+    });
+    return taken;
+}
+
 bool SequenceLoader::Play(std::string_view path, std::optional<uint32_t> only, const std::function<bool()>& isWanted) {
-    const auto reading = std::make_shared<Reading>(m_sign, m_maxFrameRate);
-    const FrameRange range = only ? FrameRange{*only, *only} : FrameRange();
-    const auto begin = [=, path = std::string(path)] { return reading->Begin(path, range); };
-    if (!platform::ReadInTime(path, begin, platform::kFolderPatience, isWanted)) return false;
+    std::shared_ptr<Reading> reading = TakeLate(path, only);
+    if (!reading) {
+        reading = std::make_shared<Reading>(m_sign, m_maxFrameRate, path, only);
+        platform::DoInFolder(
+            path, [reading] { reading->Begin(); }, platform::kFolderPatience, isWanted);
+        if (reading->state != Reading::HasBegun) {
+            reading->isLate = true;
+            if (m_late.size() == kMostLate) m_late.pop_front();
+            m_late.push_back(std::move(reading));
+            return false;
+        }
+    }
     Stop();
     m_reading = reading;
     m_lastFrame = reading->lastFrame;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -65,6 +66,7 @@ public:
 private:
     struct Reading;
 
+    std::shared_ptr<Reading> TakeLate(std::string_view path, std::optional<uint32_t> only);
     bool HasRoom();
     int PutChunk();
     void NoteFiles();
@@ -74,7 +76,8 @@ private:
     const SignSize m_sign;
     const uint32_t m_maxFrameRate;
     FrameRing& m_ring;
-    std::shared_ptr<Reading> m_reading;  // the worker's own while it is busy
+    std::shared_ptr<Reading> m_reading;           // the worker's own while it is busy
+    std::deque<std::shared_ptr<Reading>> m_late;  // that were to play, but have not begun in time
     platform::FileWorker m_worker;
     std::vector<Unplayed> m_leftOut;
     std::map<std::string, int64_t, std::less<>> m_writeTimes;  // of the files read, before that
