@@ -186,7 +186,10 @@ void CLxScripting::Finish(int line, const std::string& failure, int pause) {
     ScriptLine& done = m_lines[static_cast<size_t>(line)];
     done.state = failure.empty() ? ScriptLine::Done : ScriptLine::Failed;
     done.failure = failure;
-    if (failure.empty() && done.text == RowOf(Id::CopyPreviewedStats).name) m_tried.clear();  // it is on the signs
+    if (done.text == RowOf(Id::CopyPreviewedStats).name) {
+        if (failure.empty()) m_tried.clear();                             // it is on the signs
+        if (!m_tried.empty()) m_line = static_cast<int>(m_lines.size());  // nothing plays with other data
+    }
     if (pause >= 0) m_next.StartOnce(pause);
     m_tell(ScriptEvent::LineDone, line);
 }

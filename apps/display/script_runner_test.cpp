@@ -46,7 +46,10 @@ protected:
             told.push_back(std::to_string(port) + ": " + std::string(data));
             wasSentInPreview = previewed.contains(port);
         });
-        server.Answer(lxssCopyRTDCaptureToDisplay, [=](Long, Long leaves) { tell(leaves ? "live" : "static"); });
+        server.Answer(lxssCopyRTDCaptureToDisplay, [=, this](Long, Long leaves) {
+            tell(leaves ? "live" : "static");
+            return canPreview;
+        });
         EXPECT_EQ(server.Start(), 0u);
     }
     ~Scripts() override {
@@ -258,6 +261,10 @@ TEST_F(Scripts, EndAPreviewThatCouldNotGoLive) {
     script->SetInterface({"Local", "Stats", 3, 801});
     EXPECT_EQ(WriteWhole(kScript, "BlankSign Local Main"), 0u);
     Start(1000, true);
+    canPreview = false;
+    Start(1000, false, true);
+    EXPECT_THAT(told, ElementsAre("0 live")) << "nothing plays with other data than the operator has seen";
+    canPreview = true;
     EXPECT_EQ(Delete(kScript), 0u);
     Start(1000, false, true);
     EXPECT_TRUE(script->EndPreview());

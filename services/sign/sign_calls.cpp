@@ -299,6 +299,7 @@ void AnswerRealTimeData(CallServer& server, ServiceContext& service) {
     });
     server.Answer(lxssGetRTDPreviewMode, input, NumberOf<&CRtdInput::GetPreviewMode>);
     server.Answer(lxssCopyRTDCaptureToDisplay, input, [&service](CRtdInput& of, Long leavePreview) {
+        if (of.IsPreparing() && WriterOf(of) != RtdWriter::Previewer) return false;  // another one is still trying it
         return CopyCaptureToDisplay(service, of, leavePreview != 0);
     });
     server.Answer(lxssGetRTDLastSelectedFrame,

@@ -133,6 +133,9 @@ TEST_F(SignServiceTest, GoesOnWithLiveDataWhenTheProgramThatPreviewsIsGone) {
         });
         lxssSetRealTimeDataEx(0, "Home 1", 0, 0);
         platform::Sleep(1500);
+        if (!isStatic) {
+            EXPECT_NE(lxssCopyRTDCaptureToDisplay(0, 0), 0u) << "nobody shows what another one tries";
+        }
         EXPECT_EQ(shown(), "Home 0");
         console.Kill();
         for (int i = 0; i < (isStatic ? 150 : 3000) && shown() != "Home 1"; ++i) platform::Sleep(10);

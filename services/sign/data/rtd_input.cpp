@@ -122,11 +122,11 @@ void CRtdInput::ShowStatus(int column, std::string_view text) const {
 bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool signal, RtdWriter writer) {
     {
         Guard guard(m_state->lock);
-        std::string& text = m_state->isPreviewing ? m_state->capture : m_state->display;
-        if (data.empty() || offset >= text.size()) return false;
-        data = data.substr(0, text.size() - offset);
+        if (data.empty() || offset >= m_state->display.size()) return false;
+        data = data.substr(0, m_state->display.size() - offset);
         const bool isAnswer = writer == RtdWriter::Equipment && platform::Ticks() < m_state->answerEnd &&
                               offset + data.size() > m_state->answerOffset;
+        std::string& text = m_state->isPreviewing || isAnswer ? m_state->capture : m_state->display;
         if (isAnswer) m_state->answerEnd = std::min(m_state->answerEnd, platform::After(kLongestAnswer));
         if (!isAnswer && writer != RtdWriter::Previewer) State::Write(m_state->afterPreview, offset, data);
         if (!State::Write(text, offset, data)) return true;
@@ -198,6 +198,7 @@ bool CRtdInput::SendToPort(std::string_view data, RtdWriter writer) {
     {
         Guard guard(m_state->lock);
         const std::optional<uint32_t> answer = AnswerOffset(data);
+        if (answer && writer != RtdWriter::Equipment && !m_state->isPreviewing) m_state->answerEnd = 0;  // for signs
         if (answer && writer == RtdWriter::Previewer && m_state->isPreviewing) {
             const bool awaitsOther = platform::Ticks() < m_state->answerEnd;
             m_state->answerOffset = awaitsOther ? std::min(m_state->answerOffset, *answer) : *answer;
@@ -240,7 +241,9 @@ uint32_t CRtdInput::GetChangeCount() const {
 bool CRtdInput::SwitchPreview(bool on) {
     Guard guard(m_state->lock);
     const bool was = std::exchange(m_state->isPreviewing, on);
-    if (!on) m_state->answerEnd = 0;
+    // An answer that is still on its way reaches no sign, either. For one that has begun nobody waits.
+    const int64_t longest = platform::After(kLongestAnswer);
+    if (was && !on) m_state->answerEnd = m_state->answerEnd > longest ? longest : 0;
     if (on && !was) m_state->capture = m_state->afterPreview = m_state->display;
     if (!on && was) m_state->display = m_state->afterPreview;
     return was;

@@ -19,11 +19,6 @@ namespace signservice {
 
 namespace {
 
-// While an input prepares something for preview signs, the signs themselves go on as they are.
-bool Reaches(const CRtdInput& input, const CSign& sign) {
-    return sign.IsPreview() || !input.GetPreviewMode();
-}
-
 void Dim(CSign& sign, uint32_t mode) {
     const SignDimState now = *sign.Dimming().Hold();
     if (now.mode == mode && now.offset == 0) return;  // it would be stored with every message
@@ -83,9 +78,11 @@ private:
 template <class Ask>
 int32_t RequestRun::AskSigns(Who who, Ask ask) {
     int32_t result = kRtdNoReply;
+    // While an input prepares something for preview signs, the signs themselves go on as they are.
+    const bool isForPreviews = who == FollowPreview && (m_input.GetPreviewMode() || m_input.AwaitsAnswer());
     for (const auto& sign : m_service.signs) {
         if (!sign->IsStarted() || !sign->IsSignNumber(m_request.sign)) continue;
-        if (who == FollowPreview && !Reaches(m_input, *sign)) continue;
+        if (isForPreviews && !sign->IsPreview()) continue;
         const int32_t ofThis = ask(*sign);
         if (sign->IsPreview()) sign->orders->playing.program = m_input.Previewer();
         if (ofThis > kRtdDone || result == kRtdNoReply) result = ofThis;
@@ -244,7 +241,7 @@ void GoToFrame(ServiceContext& service, const CRtdInput& input, uint32_t number,
     const auto index = static_cast<uint32_t>(input.Index());
     for (const auto& sign : service.signs) {
         const bool isMeant = number == CRtdInput::kFedSigns ? sign->UsesRtdInput(index) : sign->IsSignNumber(number);
-        if (!isMeant || !Reaches(input, *sign)) continue;
+        if (!isMeant || (input.GetPreviewMode() && !sign->IsPreview())) continue;
         if (ShowsOtherFrame(*sign, frame)) sign->SelectFrame(frame, Store::No);
         sign->rtdSelectedFrame = frame;
     }

@@ -168,6 +168,22 @@ TEST_F(RtdMessages, LeaveSignsAloneWhileTheyArePreviewed) {
     EXPECT_EQ(m_main->State()->request.value, 13u);
 }
 
+TEST_F(RtdMessages, ThatAnswerAPreviewReachNoSignOnceItWasGivenUp) {
+    const std::string request = Framed("801" + std::string(77, ' ') + "00010");
+    const auto answer = [&] {
+        EXPECT_EQ(Do("0040100010\x02Smith"), 0);
+        return Do("00207000000DScores  Intro   ");
+    };
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, true));
+    m_input.SendToPort(request, RtdWriter::Previewer);
+    ASSERT_TRUE(SetPreviewMode(m_service, m_input, false));
+    EXPECT_EQ(answer(), 5);
+    EXPECT_EQ(Shown(m_input, 10, 5), "     ");
+    m_input.SendToPort(request, RtdWriter::Program);
+    EXPECT_EQ(answer(), 0);
+    EXPECT_EQ(Shown(m_input, 10, 5), "Smith");
+}
+
 TEST_F(RtdMessages, OfTheLegacyProtocolFeedDimAndSelect) {
     SelectFrames(*m_main);
     ProcessLegacyMessage(m_service, m_input,
