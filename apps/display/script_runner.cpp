@@ -157,8 +157,8 @@ void CLxScripting::Run(int line, const commands::Command& command) {
         case Id::SetRealTimeData:
         case Id::SendRTDPortData:
             return Do(line, command.server,
-                      Tried(InputOf(command.server, command.Number(0) - 1),
-                            [command](Worker& worker) { return worker.signs.Run(command); }));
+                      InItsMode(InputOf(command.server, command.Number(0) - 1),
+                                [command](Worker& worker) { return worker.signs.Run(command); }));
         default:
             return Do(line, command.server, [command](Worker& worker) { return worker.signs.Run(command); });
     }
@@ -236,13 +236,13 @@ void CLxScripting::EndPreviews() {
             [=, this] { m_ended.erase(input); }, [this](const std::string&) { m_again.StartOnce(kBeforeNextTry); });
 }
 
-// Signs would show what is only tried if their service has begun anew since the script started, or another operator has
-// ended the preview.
-CLxScripting::Work CLxScripting::Tried(const Input& input, Work work) {
-    if (!m_isPreview || m_interface.service.empty()) return work;
-    Try(input);
-    return [=, work = std::move(work)](Worker& worker) {
-        return worker.services.SetRTDPreviewMode(input.first, input.second, true) && work(worker);
+// Since the script started its service may have begun anew, and another operator have begun or ended a preview.
+CLxScripting::Work CLxScripting::InItsMode(const Input& input, Work work) {
+    if (m_goesLive || m_interface.service.empty()) return work;
+    if (m_isPreview) Try(input);
+    return [=, isPreview = m_isPreview, work = std::move(work)](Worker& worker) {
+        const bool isSet = worker.services.SetRTDPreviewMode(input.first, input.second, isPreview);
+        return (isSet || !isPreview) && work(worker);  // a service without signs has no previews
     };
 }
 
@@ -250,7 +250,7 @@ void CLxScripting::SendRequest(int line, const commands::Command& command) {
     const auto message = BuildStatsRequest(m_interface, command, m_fieldValues);
     if (!message) return Finish(line, "A number is too large for the request.", 0);
     const Input input = InputOf(m_interface.service, m_interface.port);
-    Do(line, m_interface.service, Tried(input, [message = *message, interface = m_interface](Worker& worker) {
+    Do(line, m_interface.service, InItsMode(input, [message = *message, interface = m_interface](Worker& worker) {
            int32_t changes = 0;
            if (worker.services.GetRTDChangeFlag(interface.service, interface.port, changes))
                worker.dataChanges = changes;

@@ -88,8 +88,9 @@ private:
     static Input InputOf(const std::string& service, int32_t port);
     void Try(const Input& input);
     void EndTrying(const std::optional<Input>& but);
-    void EndPreviews();                         // of what is tried no longer, until their services have heard it
-    Work Tried(const Input& input, Work work);  // work with live data that only previews show during a preview
+    void EndPreviews();  // of what is tried no longer, until their services have heard it
+    // Work with live data that only previews show during a preview, and signs else.
+    Work InItsMode(const Input& input, Work work);
     void SendRequest(int line, const commands::Command& command);
     void CopyPreviewedData(int line);
     void AskForNewData();

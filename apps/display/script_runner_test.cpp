@@ -185,6 +185,7 @@ TEST_F(Scripts, AskForTheFieldsOfARequest) {
         if (event != ScriptEvent::AsksFields) return;
         EXPECT_EQ(script->GetRequestName(), "Player");
         EXPECT_THAT(script->GetFieldValues(), ElementsAre("%Select", "7"));
+        previewed.insert(3);  // by another operator
         script->SetFieldValues({"Home", "12"});
         script->Resume();
     };
@@ -195,6 +196,7 @@ TEST_F(Scripts, AskForTheFieldsOfARequest) {
                              std::string(8, ' ') + "\x02Home\t12";
     EXPECT_EQ(told[0].substr(0, told[0].size() - 3), std::string("3: \x16") + "00000000\x01" + "801" + body + "\x04");
     EXPECT_EQ(told[1], "5 blank Home") << "after the answer";
+    EXPECT_FALSE(wasSentInPreview);
 
     const std::string request = "SelectStats Player FALSE 28 TRUE 1 C 2 D News Intro 4 %Select 7\n";
     Run(request + "WaitForRTD\n" + request + "WaitForRTD\nBlankSign Local %1");
@@ -255,6 +257,10 @@ TEST_F(Scripts, PreviewEachInputThatTheyWriteTo) {
     EXPECT_TRUE(script->EndPreview());
     RunWindows(100);
     EXPECT_THAT(previewed, IsEmpty());
+
+    canPreview = false;
+    Start(1000);
+    EXPECT_THAT(told, ElementsAre("0: x")) << "a service without signs sends it, too";
 }
 
 TEST_F(Scripts, EndAPreviewThatCouldNotGoLive) {

@@ -22,6 +22,9 @@ constexpr int kConsoleRow = 25;  // of the input before the first
 // Milliseconds until an answer begins, and from then on until it is whole.
 constexpr int kTimeToAnswer = 30'000;
 constexpr int kLongestAnswer = 5'000;
+// The same where a preview has to wait for what signs get.
+constexpr int kTimeToAnswerSigns = 2'000;
+constexpr int kLongestForSigns = 300;
 
 bool IsWithin(size_t size, uint32_t offset, size_t length) {
     return size > 0 && offset <= size && length <= size - offset;
@@ -60,6 +63,7 @@ struct CRtdInput::State {
     bool isPreviewing = false;
     int64_t answerEnd = 0;      // until then what comes is what the previewer has asked for,
     uint32_t answerOffset = 0;  // when it reaches this place
+    int64_t signsWaitEnd = 0;   // until then it may be what others have asked for, for signs
     std::string previewer;
     std::function<bool()> hasPreviewerEnded;  // none once it has shown what it prepared
     uint32_t changeBits = 0;                  // a sign's is that of its number, counted on from 32 to 0
@@ -124,8 +128,9 @@ bool CRtdInput::SetDisplayData(uint32_t offset, std::string_view data, bool sign
         Guard guard(m_state->lock);
         if (data.empty() || offset >= m_state->display.size()) return false;
         data = data.substr(0, m_state->display.size() - offset);
-        const bool isAnswer = writer == RtdWriter::Equipment && platform::Ticks() < m_state->answerEnd &&
-                              offset + data.size() > m_state->answerOffset;
+        const bool mayAnswer = writer == RtdWriter::Equipment && offset + data.size() > m_state->answerOffset;
+        const bool isAnswer = mayAnswer && platform::Ticks() < m_state->answerEnd;
+        if (mayAnswer) m_state->signsWaitEnd = std::min(m_state->signsWaitEnd, platform::After(kLongestForSigns));
         std::string& text = m_state->isPreviewing || isAnswer ? m_state->capture : m_state->display;
         if (isAnswer) m_state->answerEnd = std::min(m_state->answerEnd, platform::After(kLongestAnswer));
         if (!isAnswer && writer != RtdWriter::Previewer) State::Write(m_state->afterPreview, offset, data);
@@ -198,7 +203,11 @@ bool CRtdInput::SendToPort(std::string_view data, RtdWriter writer) {
     {
         Guard guard(m_state->lock);
         const std::optional<uint32_t> answer = AnswerOffset(data);
-        if (answer && writer != RtdWriter::Equipment && !m_state->isPreviewing) m_state->answerEnd = 0;  // for signs
+        if (answer && writer != RtdWriter::Equipment && !m_state->isPreviewing) {
+            m_state->answerOffset = *answer;
+            m_state->answerEnd = 0;
+            m_state->signsWaitEnd = platform::After(kTimeToAnswerSigns);
+        }
         if (answer && writer == RtdWriter::Previewer && m_state->isPreviewing) {
             const bool awaitsOther = platform::Ticks() < m_state->answerEnd;
             m_state->answerOffset = awaitsOther ? std::min(m_state->answerOffset, *answer) : *answer;
@@ -278,6 +287,11 @@ bool CRtdInput::IsLeftPreviewing() const {
 bool CRtdInput::AwaitsAnswer() const {
     Guard guard(m_state->lock);
     return platform::Ticks() < m_state->answerEnd;
+}
+
+bool CRtdInput::SignsAwaitAnswer() const {
+    Guard guard(m_state->lock);
+    return platform::Ticks() < m_state->signsWaitEnd;
 }
 
 bool CRtdInput::ShowCaptured() {

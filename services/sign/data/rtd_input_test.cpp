@@ -235,6 +235,32 @@ TEST_F(RtdInput, KeepsWhatEquipmentSendsDuringAPreview) {
     EXPECT_EQ(Shown(m_input, 90, 4), "Away");
 }
 
+TEST(RtdPreview, BeginsOnceSignsHaveTheirAnswer) {
+    SignComputer computer({.isDriven = true});
+    CLxRegistry::SetInputParams(3, {.size = 32});
+    computer.SetSign("Main");
+    computer.StartSign("Main");
+    ServiceContext& service = computer.Service();
+    CRtdInput& input = service.inputs[2];
+    ASSERT_TRUE(StartInput(service, 3));
+    input.SendToPort("statistics", RtdWriter::Program);
+    platform::Thread source("source", [&] {
+        for (int offset : {0, 6}) {
+            platform::Sleep(offset ? 100 : 1500);
+            input.SetDisplayData(static_cast<uint32_t>(offset), offset ? "7" : "Smith");
+        }
+    });
+    ASSERT_TRUE(SetPreviewMode(service, input, true));
+    source.Join();
+    EXPECT_EQ(Shown(input, 0, 7), "Smith 7");
+
+    ASSERT_TRUE(SetPreviewMode(service, input, false));
+    input.SendToPort("statistics", RtdWriter::Program);
+    const int64_t start = platform::Ticks();
+    ASSERT_TRUE(SetPreviewMode(service, input, true));
+    EXPECT_LT(platform::Ticks() - start, 3 * platform::kTicksPerSecond) << "the source may be off";
+}
+
 TEST(RtdPreview, TakesScoresForAnAnswerForSecondsOnly) {
     SignComputer computer({.isDriven = true});
     CLxRegistry::SetInputParams(3, {.size = 32});

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "platform/time/clock.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/data/rtd_messages.h"
 #include "services/sign/service_context.h"
@@ -26,6 +27,8 @@ bool IsInUse(const ServiceContext& service, const CRtdInput& input, const CSign&
 
 bool SetPreviewMode(ServiceContext& service, CRtdInput& input, bool on) {
     if (service.signs.empty() || !input.IsStarted()) return false;
+    // Else the preview would have it.
+    for (int i = 0; i < 100 && on && input.SignsAwaitAnswer(); ++i) platform::Sleep(20);
     if (input.SwitchPreview(on) == on) return true;  // no news for a script that waits for data
     for (const auto& sign : service.signs) {
         if (IsInUse(service, input, *sign)) continue;
