@@ -1,5 +1,6 @@
 #include <QDropEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QMenuBar>
 #include <QMimeData>
 #include <QPlainTextEdit>
@@ -359,6 +360,24 @@ TEST_F(Documents, FindTheControlsOfPanelsThatWereTakenOut) {
     panel->setFloating(true);
     ASSERT_EQ(panel->widget()->window(), panel);
     EXPECT_EQ(FindControl(window, 1025), panel->widget());
+}
+
+TEST_F(Documents, HearOfWhatIsHalfTypedOnABarThatFloats) {
+    NoteWindow window;
+    window.show();
+    auto* field = new QLineEdit;
+    int changes = 0;
+    QObject::connect(field, &QLineEdit::editingFinished, field, [&] { ++changes; });
+    auto* bar = Control<QDockWidget>(window, 147);
+    bar->setWidget(field);
+    bar->setFloating(true);
+    bar->activateWindow();
+    field->setFocus();
+    QApplication::processEvents();
+    ASSERT_TRUE(field->hasFocus());
+    QTest::keyClicks(field, QStringLiteral("12"));
+    window.hide();
+    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(Documents, WindowAndBarsComeBackWhereTheyWere) {

@@ -1,5 +1,6 @@
 #include "platform/window/main_window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QMenuBar>
 #include <QSessionManager>
@@ -100,7 +101,14 @@ void MainWindow::RaiseFloatingBars() {
     }
 }
 
+// A value that is half typed counts now, while there is somebody to hear of it. Bars that float stay longer.
+void MainWindow::EndTyping() {
+    QWidget* field = QApplication::focusWidget();
+    if (field && (field->window() == this || field->window()->parentWidget() == this)) field->clearFocus();
+}
+
 void MainWindow::setVisible(bool visible) {
+    if (!visible) EndTyping();
     const bool isFirst = visible && !std::exchange(m_wasShown, true);
     if (isFirst) {
         m_cameBack = RestorePlacement(*this, kSettings, Restore::PlaceAndSize);

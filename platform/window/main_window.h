@@ -59,6 +59,7 @@ protected:
 
 private:
     void RaiseFloatingBars();
+    void EndTyping();
 
     Commands m_commands{*this};
     bool m_wasShown = false;
