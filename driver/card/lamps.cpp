@@ -110,7 +110,7 @@ void Lamps::Prepare(const SignPicture& sign, std::span<const Correction> correct
 
 void Lamps::Shine(SignPicture& picture) const {
     const Format format(picture);
-    if (m_gains.size() != format.colours * format.bulbs) return;
+    if (m_gains.empty() || m_gains.size() != format.colours * format.bulbs) return;
     std::vector<uint8_t> levels = LevelsOf(format, picture.bulbs);
     for (size_t i = 0; i < levels.size(); ++i) {
         const uint32_t level = (levels[i] * m_gains[i] + kUnchanged / 2) >> kGainBits;

@@ -79,7 +79,7 @@ void EditTemplate() {
 void EditPage() {
     CLxFileDCPage page("x");
     page.ReadPageData();
-    for (int n = 0; n < CLxFileDCPage::kCells; ++n) page.ReadCell(n);
+    for (int n : {0, CLxFileDCPage::kCells - 1}) page.ReadCell(n);  // each reads the whole file
     if (!page.WritePageData() || !page.ReadCell(0) || !page.WriteCell(0)) return;
     const std::string written = Stored(kPagePath);
     Check(page.ReadCell(0) && page.WriteCell(0) && Stored(kPagePath) == written);

@@ -46,7 +46,7 @@ protected:
         Write("C:\\Data\\Night.SCX", "script", 2);
     }
     // Files of some hour of the same day.
-    static void Write(const std::string& path, std::string_view text, int hour) {
+    static void Write(const std::string& path, std::string_view text, int64_t hour) {
         EXPECT_EQ(platform::WriteWhole(path, text), 0u);
         EXPECT_EQ(platform::SetWriteTime(path, 0x01DC000000000000 + hour * 3600 * platform::kTicksPerSecond), 0u);
     }
