@@ -8,7 +8,6 @@
 #include <iterator>
 #include <map>
 #include <mutex>
-#include <optional>
 
 #include <fcntl.h>
 #include <grp.h>
@@ -24,12 +23,12 @@ namespace platform {
 namespace {
 
 std::mutex g_lock;
-std::optional<std::filesystem::path> g_root;
 std::atomic<uint32_t> g_number = 0;
 
 constexpr char kComputersOwn[] = "/var/lib/orvid";
 
-// Those below it that are there. Never destroyed: threads that outlive main may still ask.
+// The root, which has no name, and those below it that are there. Never destroyed: threads that outlive main may still
+// ask.
 using Folders = std::map<std::string, std::filesystem::path, std::less<>>;
 Folders& KnownFolders() {
     static Folders& folders = *new Folders;
@@ -71,13 +70,14 @@ std::filesystem::path PersonalFolder(const char* name) {
 
 std::filesystem::path RootFolder() {
     std::lock_guard guard(g_lock);
-    if (!g_root) {
-        g_root = ChooseRoot();
+    std::filesystem::path& root = KnownFolders()[""];
+    if (root.empty()) {
+        root = ChooseRoot();
         std::error_code ignored;  // whoever opens something there is told
-        std::filesystem::create_directories(g_root->parent_path(), ignored);
-        mkdir(g_root->c_str(), 0700);
+        std::filesystem::create_directories(root.parent_path(), ignored);
+        mkdir(root.c_str(), 0700);
     }
-    return *g_root;
+    return root;
 }
 
 // Every look at a path asks for one.
@@ -96,7 +96,7 @@ std::filesystem::path RootFolder(const char* kind) {
     else if (errno != EEXIST)
         return folder;
     std::lock_guard guard(g_lock);
-    if (g_root == root) KnownFolders().emplace(kind, folder);
+    if (KnownFolders()[""] == root) KnownFolders().emplace(kind, folder);
     return folder;
 }
 
@@ -167,7 +167,6 @@ std::string FileNameFor(std::string_view objectName, size_t longest) {
 
 void ForgetRootFolder() {
     std::lock_guard guard(g_lock);
-    g_root.reset();
     KnownFolders().clear();
     ++g_number;
 }

@@ -28,8 +28,9 @@ constexpr size_t kMostFolders = 64;
 constexpr int64_t kSettled = 3 * kTicksPerSecond;
 
 std::mutex g_lock;
-std::unordered_map<std::string, std::shared_ptr<const Names>> g_folders;
-WatchedNames g_watched;
+// Never destroyed: threads that outlive main may still ask.
+auto& g_folders = *new std::unordered_map<std::string, std::shared_ptr<const Names>>;
+auto& g_watched = *new WatchedNames;
 
 std::shared_ptr<const Names> RememberedNames(const std::string& folder) {
     std::lock_guard guard(g_lock);

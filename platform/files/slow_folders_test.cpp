@@ -1,5 +1,6 @@
 #include "platform/files/slow_folders.h"
 
+#include <cstdlib>
 #include <memory>
 #include <optional>
 #include <string>
@@ -8,6 +9,8 @@
 
 #include "platform/base/text.h"
 #include "platform/files/file.h"
+#include "platform/files/path.h"
+#include "platform/testing/other_process.h"
 #include "platform/testing/quiet_share.h"
 #include "platform/testing/test_root.h"
 #include "platform/time/event.h"
@@ -60,6 +63,21 @@ TEST(SlowFolders, AreWorkedInAside) {
     Sleep(1);
     EXPECT_FALSE(isRefused());
     EXPECT_EQ(isDestroyed.use_count(), 1);
+}
+
+// Work there goes on while a program ends, and still looks for files then.
+TEST(SlowFolders, CrashNoProgramThatEndsMeanwhile) {
+    const TestRoot root;
+    const auto lookForFiles = [] {
+        while (NativePath("Z:\\usr\\A.SQX")) continue;
+    };
+    for (int i = 0; i < 20; ++i) {
+        OtherProcess program([&]() -> int {
+            for (const char* path : {"Z:\\a\\", "Z:\\b\\", "Z:\\c\\"}) DoInFolder(path, lookForFiles, 1);
+            std::exit(0);
+        });
+        ASSERT_EQ(program.Result(), 0);
+    }
 }
 
 TEST(SlowFolders, HoldNoWindowUpWhateverItDoesThere) {
