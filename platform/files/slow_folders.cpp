@@ -180,7 +180,7 @@ struct FileWorker::State {
     Event done{Event::Auto};
     Lock lock;               // for what follows
     std::deque<Task> tasks;  // the first one is under way
-    int64_t since = 0;       // that moment
+    int64_t since = 0;       // that moment, or when it was added
     bool isLetGo = false;
 };
 
@@ -212,6 +212,7 @@ FileWorker::FileWorker() : m_state(std::make_shared<State>()) {}
 void FileWorker::Do(std::string_view path, std::function<void()> work) {
     {
         Guard guard(m_state->lock);
+        if (m_state->tasks.empty()) m_state->since = Ticks();  // a busy computer may take a while to begin
         m_state->tasks.push_back({FolderFor(path), std::move(work)});
     }
     m_state->added.Set();
