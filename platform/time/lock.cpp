@@ -1,5 +1,9 @@
 #include "platform/time/lock.h"
 
+#ifdef __SANITIZE_THREAD__
+#include <sanitizer/tsan_interface.h>
+#endif
+
 #include "platform/time/blocking.h"
 
 namespace platform {
@@ -21,6 +25,25 @@ struct Sleeper {
 };
 
 constinit std::mutex g_queues;  // guards the queues of all locks; taken only when threads meet at one
+
+// The thread sanitizer names locks that threads take in different orders, if it is told of each.
+#ifdef __SANITIZE_THREAD__
+bool TellTaken(void* lock, bool isTried) {
+    const unsigned how = isTried ? __tsan_mutex_try_lock : 0;
+    __tsan_mutex_pre_lock(lock, how);
+    __tsan_mutex_post_lock(lock, how, 0);
+    return true;
+}
+void TellLeft(void* lock) {
+    __tsan_mutex_pre_unlock(lock, 0);
+    __tsan_mutex_post_unlock(lock, 0);
+}
+#else
+bool TellTaken(void*, bool) {
+    return true;
+}
+void TellLeft(void*) {}
+#endif
 
 }  // namespace
 
@@ -126,12 +149,14 @@ bool Lock::LockFor(int milliseconds) {
         ++m_state->depth;
         return true;
     }
-    if (m_state->TryLock(thread)) return true;
-    return milliseconds != 0 && m_state->Queue(thread, After(milliseconds));
+    const bool isTried = milliseconds == 0;
+    const bool isTaken = m_state->TryLock(thread) || (!isTried && m_state->Queue(thread, After(milliseconds)));
+    return isTaken && TellTaken(m_state.get(), isTried);
 }
 
 void Lock::unlock() {
     if (--m_state->depth > 0) return;
+    TellLeft(m_state.get());
     m_state->owner.store(nullptr, std::memory_order_relaxed);
     uint32_t held = kHeld;
     if (!m_state->word.compare_exchange_strong(held, 0, std::memory_order_release, std::memory_order_relaxed))
