@@ -23,30 +23,23 @@ constexpr int kStep = 20;  // milliseconds: the times of files move in smaller s
 constexpr int kLongestTransaction = 10'000;
 constexpr int kMostPasses = 3;  // through a source that is written meanwhile
 
-using Version = std::pair<off_t, time_t>;  // size and time, in seconds: shares may round it later
-constexpr Version kNone{-1, 0};
-
-Version VersionOf(const struct stat& file) {
-    return {file.st_size, file.st_mtim.tv_sec};
-}
-
 // A source, and its copy beside the target.
 struct Copying {
     File source;
     struct stat status = {};  // of the source, as it was copied
     NextContent next;
+    Version replaced = {};  // whoever saves the target from then on keeps what he has saved
 
     Error Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite);
     Error Carry(const GoesOn& goesOn, int mostPasses);
     void End();
-    Error PutInPlace();
+    Error PutInPlace() { return next.PutInPlace({.version = replaced}); }
 
 private:
     Error CarryChanged(std::vector<size_t>& sums, const GoesOn& goesOn);
     bool WasWritten();
 
     Place m_target;
-    Version m_replaced = kNone;
 };
 
 Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, bool overwrite) {
@@ -55,10 +48,10 @@ Error Copying::Begin(std::string_view from, const std::optional<fs::path>& to, b
     if (fstat(source.Descriptor(), &status) != 0) return ErrorFromErrno(errno);
     if (m_target.Holds(status)) return kErrorSharingViolation;  // the same file under another spelling
     if (struct stat there; m_target.Look(there))
-        m_replaced = VersionOf(there);
+        replaced = VersionOf(InfoOf(there));
     else if (errno != ENOENT)
         return ErrorFromErrno(errno);
-    if (!overwrite && m_replaced != kNone) return kErrorFileExists;
+    if (!overwrite && replaced != Version()) return kErrorFileExists;
     if (Error error = next.Begin(m_target)) return error;
     // Whoever else writes there would meet a full disk meanwhile.
     return HasRoom(PathOfOpen(next.Number()), static_cast<uint64_t>(status.st_size)) ? 0 : kErrorDiskFull;
@@ -117,14 +110,6 @@ void Copying::End() {
     source.Close();
 }
 
-// Whoever has saved the target since the copy began keeps what he has saved.
-Error Copying::PutInPlace() {
-    return next.PutInPlace({}, [this](const std::function<Error()>& replace) -> Error {
-        struct stat now;
-        return (m_target.LookAnew(now) ? VersionOf(now) : kNone) == m_replaced ? replace() : kErrorIoIncomplete;
-    });
-}
-
 // Over a slow way, what waits in memory would all go at the end, and nothing would be heard for minutes.
 GoesOn FlushedEach(size_t most, const NextContent& next, const GoesOn& goesOn) {
     return [&, most, waiting = size_t{0}](size_t bytes) mutable {
@@ -152,9 +137,10 @@ Error Copy(std::string_view from, std::string_view to, bool overwrite) {
     return copy.PutInPlace();
 }
 
-Error CopyWhile(std::string_view from, std::string_view to, const GoesOn& goesOn) {
+Error CopyWhile(std::string_view from, std::string_view to, const FileInfo& replaced, const GoesOn& goesOn) {
     Copying copy;
     Error error = copy.Begin(from, NativePath(to), true);
+    copy.replaced = VersionOf(replaced);
     if (!error) error = copy.Carry(FlushedEach(1 << 17, copy.next, goesOn), 1);
     return error ? error : copy.PutInPlace();
 }

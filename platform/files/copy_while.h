@@ -17,9 +17,10 @@ namespace platform {
 using GoesOn = std::function<bool(size_t bytes)>;
 
 // Overwrites, and keeps the time of the last write, as Copy does. Where `goesOn` refuses, or the process is killed, the
-// target stays as it was: 995. So it does when somebody writes the source or the target meanwhile: 996. Databases are
-// copied between two transactions: 996 when one takes longer than ten seconds.
-Error CopyWhile(std::string_view from, std::string_view to, const GoesOn& goesOn);
+// target stays as it was: 995. So it does when somebody writes the source meanwhile, or has written the target since
+// the caller saw `replaced` there, which is empty for no file: 996. Databases are copied between two transactions: 996
+// when one takes longer than ten seconds.
+Error CopyWhile(std::string_view from, std::string_view to, const FileInfo& replaced, const GoesOn& goesOn);
 
 // The same for many files: the disk, which takes far longer than small files do, is flushed once for dozens of them.
 // Targets are native paths, since it takes long to find out how thousands of new names are spelled.

@@ -14,6 +14,7 @@
 
 #include "platform/base/descriptor.h"
 #include "platform/files/copy_while.h"
+#include "platform/files/next_content.h"
 #include "platform/files/path.h"
 #include "platform/testing/other_process.h"
 #include "platform/testing/test_root.h"
@@ -413,7 +414,7 @@ TEST_F(Files, ACopyThatDoesNotFitLeavesTheRoomAsItIs) {
     ASSERT_EQ(MakeFolder("C:\\Disk"), 0u);
     TestOnSmallDisk(*NativePath("C:\\Disk"), 1, [] {
         bool isBegun = false;
-        const Error error = CopyWhile("C:\\x", "C:\\Disk\\x", [&](size_t) { return isBegun = true; });
+        const Error error = CopyWhile("C:\\x", "C:\\Disk\\x", {}, [&](size_t) { return isBegun = true; });
         return error == kErrorDiskFull && !isBegun ? 0 : 1;
     });
 }
@@ -422,9 +423,29 @@ TEST_F(Files, ACopyThatDoesNotFitLeavesTheRoomAsItIs) {
 TEST_F(Files, WhoeverSavesAFileWaitsForNoCopyThatIsToReplaceIt) {
     ASSERT_EQ(WriteWhole("C:\\x", "copy"), 0u);
     const auto save = [](size_t) { return WriteWhole("C:\\y", "saved") == 0; };
-    EXPECT_EQ(CopyWhile("C:\\x", "C:\\y", save), kErrorIoIncomplete);
+    EXPECT_EQ(CopyWhile("C:\\x", "C:\\y", {}, save), kErrorIoIncomplete);
     EXPECT_EQ(Contents("C:\\y"), "saved");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(*NativePath("C:\\")), {}), 2);
+}
+
+// Two offices may send a site the same file: whoever has decided by what was there looks again at the last moment.
+TEST_F(Files, ACopyReplacesOnlyWhatWasSeen) {
+    ASSERT_EQ(WriteWhole("C:\\x", "copy"), 0u);
+    ASSERT_EQ(WriteWhole("C:\\y", "saved since"), 0u);
+    EXPECT_EQ(CopyWhile("C:\\x", "C:\\y", {}, [](size_t) { return true; }), kErrorIoIncomplete);
+
+    FileInfo seen;
+    Place target;
+    NextContent next;
+    ASSERT_EQ(GetInfo("C:\\y", seen), 0u);
+    ASSERT_EQ(target.Find("C:\\y"), 0u);
+    ASSERT_EQ(next.Begin(target), 0u);
+    const auto saveBefore = [](const std::function<Error()>& replace) {
+        EXPECT_EQ(WriteWhole("C:\\y", "at the last moment"), 0u);
+        return replace();
+    };
+    EXPECT_EQ(next.PutInPlace({.version = VersionOf(seen)}, saveBefore), kErrorIoIncomplete);
+    EXPECT_EQ(Contents("C:\\y"), "at the last moment");
 }
 
 // Logs of plays are written more often than a copy of them takes.
@@ -483,12 +504,14 @@ TEST_F(Files, ACopyOfADatabaseStaysWhileATransactionGoesOn) {
     const OwnedFd writer = BeginTransaction("C:\\Log");
     ASSERT_EQ(WriteWhole("C:\\Copy", "whole"), 0u);
     const auto goesOn = [](size_t) { return true; };
-    EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", goesOn), kErrorIoIncomplete);
+    FileInfo copy;
+    ASSERT_EQ(GetInfo("C:\\Copy", copy), 0u);
+    EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", copy, goesOn), kErrorIoIncomplete);
     EXPECT_EQ(Copy("C:\\Log", "C:\\Copy", true), kErrorIoIncomplete);
     EXPECT_EQ(Contents("C:\\Copy"), "whole");
 
     ASSERT_EQ(WriteWhole("C:\\Log-journal", std::string(1, '\0')), 0u);  // its transaction has ended
-    EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", goesOn), 0u);
+    EXPECT_EQ(CopyWhile("C:\\Log", "C:\\Copy", copy, goesOn), 0u);
 }
 
 // After a crash it tells of the former database, and would be believed about the next one.

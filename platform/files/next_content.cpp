@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "platform/base/descriptor.h"
+#include "platform/base/file_time.h"
 #include "platform/files/databases.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/share_marks.h"
@@ -27,19 +28,34 @@ void TakeRights(int next, const struct stat& old) {
     if (rights != (status.st_mode & 07777)) fchmod(next, rights);
 }
 
-// For shares, whose servers rename and replace no file that is open. Afterwards `next` is closed, but for a holder: he
-// has the new file, or after a failure the former one, opened anew.
-Error RenameClosed(NativeFile& next, const Place& from, const Place& target, Holder holder) {
+// Also where a share would first answer from memory.
+Error CheckVersion(const Place& target, const Former& former) {
+    struct stat now;
+    if (!former.version) return 0;
+    if (target.LookAnew(now)) return VersionOf(InfoOf(now)) == *former.version ? 0 : kErrorIoIncomplete;
+    if (errno != ENOENT) return ErrorFromErrno(errno);
+    return *former.version == Version() ? 0 : kErrorIoIncomplete;
+}
+
+// For shares, whose servers rename and replace no file that is open, and may note its closing as the time of its last
+// write: nobody is to take it for newer than it is. Afterwards `next` is closed, but for a holder: he has the new file,
+// or after a failure the former one, opened anew.
+Error RenameClosed(NativeFile& next, const Place& from, const Place& target, const Former& former) {
+    struct stat written;
+    const bool hasTimes = fstat(next.Number(), &written) == 0;
     next.Close();
-    if (holder.descriptor >= 0) dup3(*OwnedFd(open("/dev/null", O_RDWR | O_CLOEXEC)), holder.descriptor, O_CLOEXEC);
-    const Error error = from.MoveTo(target) ? 0 : ErrorFromErrno(errno);
-    if (holder.descriptor < 0) return error;
+    if (hasTimes) from.SetTimes({written.st_atim, written.st_mtim});
+    if (former.descriptor >= 0) dup3(*OwnedFd(open("/dev/null", O_RDWR | O_CLOEXEC)), former.descriptor, O_CLOEXEC);
+    Error error = CheckVersion(target, former);
+    if (!error && !from.MoveTo(target))  // EEXIST: another computer has it open
+        error = errno != EEXIST ? ErrorFromErrno(errno) : former.version ? kErrorIoIncomplete : kErrorSharingViolation;
+    if (former.descriptor < 0) return error;
     NativeFile there = target.Open(O_RDWR);
-    if (there) PlaceMarks(there.Number(), holder.marks);
+    if (there) PlaceMarks(there.Number(), former.marks);
     if (!error)
         next = std::move(there);
-    else if (const OwnedFd former(there.Release()); former)
-        dup3(*former, holder.descriptor, O_CLOEXEC);
+    else if (const OwnedFd old(there.Release()); old)
+        dup3(*old, former.descriptor, O_CLOEXEC);
     return error;
 }
 
@@ -52,17 +68,17 @@ std::string NameAmongWriters(const Place& target) {
 }
 
 // Only the refusals and the rename happen while others wait.
-Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder holder) {
+Error TakePlace(NativeFile& next, const Place& from, const Place& target, const Former& former) {
     // There the system would first delete an open target, or give it another name.
     const DiskKind kind = DiskKindOf(PathOfOpen(from.Folder()));
     const bool isShare = kind == DiskKind::Smb || kind == DiskKind::Program;
-    const bool isHeld = holder.descriptor >= 0;
+    const bool isHeld = former.descriptor >= 0;
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;
         if (!isHeld) opened = target.OpenToClaim();
         if (!isHeld && !opened && errno != ENOENT) return ErrorFromErrno(errno);
         int failure;
-        if (const int old = isHeld ? holder.descriptor : opened.Number(); old >= 0) {
+        if (const int old = isHeld ? former.descriptor : opened.Number(); old >= 0) {
             struct stat status;
             if (fstat(old, &status) != 0) return ErrorFromErrno(errno);
             const Claim claim(old, kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
@@ -70,6 +86,7 @@ Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder
             if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
             if (!claim.IsGranted()) return claim.IsMapped() ? kErrorUserMappedFile : kErrorSharingViolation;
             TakeRights(next.Number(), status);
+            if (Error error = isShare ? 0 : CheckVersion(target, former)) return error;
             failure = isShare ? EBUSY : from.MoveTo(target) ? 0 : errno;
         } else {
             failure = from.MoveToNew(target) ? 0 : errno;
@@ -77,27 +94,32 @@ Error TakePlace(NativeFile& next, const Place& from, const Place& target, Holder
         if (failure == EEXIST) continue;  // it has come there at this moment
         if (failure != EBUSY) return ErrorFromErrno(failure);
         opened.Close();
-        return RenameClosed(next, from, target, holder);
+        return RenameClosed(next, from, target, former);
     }
     return kErrorSharingViolation;
 }
 
-Error Rename(NativeFile& next, const Place& from, const Place& target, Holder holder) {
+Error Rename(NativeFile& next, const Place& from, const Place& target, const Former& former) {
     const bool isDatabase = IsDatabase(next.Number());
     if (isDatabase) {  // or a power cut now would leave one of them the other's journal
         UndoCutChange(next.Number());
         UndoCutChange(target.Open(O_RDONLY).Number());
     }
-    const Error error = TakePlace(next, from, target, holder);
+    const Error error = TakePlace(next, from, target, former);
     if (!error && isDatabase) MoveJournal(from, target);
     return error;
 }
 
 }  // namespace
 
-Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holder holder, const ChooseMoment& moment) {
+Version VersionOf(const FileInfo& file) {
+    return {file.size, file.writeTime / kTicksPerSecond};
+}
+
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, const Former& former,
+                 const ChooseMoment& moment) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
-    const auto replace = [&] { return Rename(next, from, target, holder); };
+    const auto replace = [&] { return Rename(next, from, target, former); };
     if (Error error = moment ? moment(replace) : replace()) return error;
     target.Flush();
     return 0;
@@ -141,13 +163,12 @@ Error NextContent::Begin(const Place& target, Kind kind) {
 
 // Both of them: some shares take no single one.
 void NextContent::TakeTimes(const struct stat& source) {
-    m_times[0] = source.st_atim;
-    m_times[1] = source.st_mtim;
-    futimens(m_file.Number(), m_times);
+    const timespec times[] = {source.st_atim, source.st_mtim};
+    futimens(m_file.Number(), times);
 }
 
-Error NextContent::PutInPlace(Holder holder, const ChooseMoment& moment) {
-    return Placed(platform::PutInPlace(m_file, *m_place, m_target, holder, moment));
+Error NextContent::PutInPlace(const Former& former, const ChooseMoment& moment) {
+    return Placed(platform::PutInPlace(m_file, *m_place, m_target, former, moment));
 }
 
 Error NextContent::ReplaceClaimed(mode_t rights) {
@@ -160,11 +181,8 @@ Error NextContent::PutFlushedInPlace(const ChooseMoment& moment) {
 }
 
 Error NextContent::Placed(Error error) {
-    if (error) return error;
-    m_place.reset();
-    // Shares that had it closed first have noted when it was written.
-    if (!m_file) m_target.SetTimes(m_times);
-    return 0;
+    if (!error) m_place.reset();
+    return error;
 }
 
 NativeFile NextContent::Take() {

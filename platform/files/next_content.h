@@ -4,6 +4,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 
 #include <sys/stat.h>
 
@@ -13,14 +14,19 @@
 
 namespace platform {
 
-// The caller's own open file at a target, if there is one.
-struct Holder {
-    int descriptor = -1;
+// The size and time of a file, in seconds, since shares may round it later. Both are 0 where there is none.
+using Version = std::pair<uint64_t, int64_t>;
+Version VersionOf(const FileInfo& file);
+
+// What the caller knows of the file at a target.
+struct Former {
+    int descriptor = -1;  // his own open file, if there is one
     uint32_t marks = 0;
+    std::optional<Version> version = {};  // what he has seen there: 996 when somebody has written another one since
 };
 
 // Puts the file at `from`, open as `next`, in the place of `target`, with the disk flushed before and after.
-Error PutInPlace(NativeFile& next, const Place& from, const Place& target, Holder holder,
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, const Former& former,
                  const ChooseMoment& moment = {});
 
 class NextContent {
@@ -39,7 +45,7 @@ public:
     int Number() const { return m_file.Number(); }
     void TakeTimes(const struct stat& source);  // where it may: on some shares all files belong to one account
 
-    Error PutInPlace(Holder holder = {}, const ChooseMoment& moment = {});
+    Error PutInPlace(const Former& former = {}, const ChooseMoment& moment = {});
     Error PutFlushedInPlace(const ChooseMoment& moment);  // by the caller
     Error ReplaceClaimed(mode_t rights);                  // a file that the caller keeps from all others
 
@@ -51,7 +57,6 @@ private:
     NativeFile m_file;
     std::optional<Place> m_place;  // until it is in that of its target
     Place m_target;
-    timespec m_times[2] = {{0, UTIME_OMIT}, {0, UTIME_OMIT}};
 };
 
 }  // namespace platform

@@ -17,23 +17,23 @@ constexpr auto kLink = NextContent::kLink;
 
 // Replaces `target`. The new content is open as `next` then, with the marks of its holder from before anybody else
 // could see it.
-Error ReplaceWith(std::string_view newFile, std::string_view target, Holder holder, NativeFile& next) {
+Error ReplaceWith(std::string_view newFile, std::string_view target, const Former& former, NativeFile& next) {
     Place from, place;
     if (Error error = from.Find(newFile, kLink)) return error;
     if (Error error = place.Find(target, kLink)) return error;
     if (!from.MayChange() || !place.MayChange()) return kErrorAccessDenied;
-    next = from.Open(holder.marks & kWrites ? O_RDWR : O_RDONLY);
+    next = from.Open(former.marks & kWrites ? O_RDWR : O_RDONLY);
     if (!next) return ErrorFromErrno(errno);
     if (!from.MayRead(next.Number())) return kErrorAccessDenied;
-    PlaceMarks(next.Number(), holder.marks);
-    Error error = PutInPlace(next, from, place, holder);
+    PlaceMarks(next.Number(), former.marks);
+    Error error = PutInPlace(next, from, place, former);
     if (error != kErrorNotSameDevice) return error;
     if (!next) next = from.Open(O_RDONLY);
 
     NextContent copy;
     if ((error = copy.Begin(place)) || (error = CopyAll(next.Number(), copy.Number()))) return error;
-    PlaceMarks(copy.Number(), holder.marks);
-    if ((error = copy.PutInPlace(holder))) return error;
+    PlaceMarks(copy.Number(), former.marks);
+    if ((error = copy.PutInPlace(former))) return error;
     from.Remove();
     next = copy.Take();
     return 0;
@@ -132,7 +132,9 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         std::string former, now;
         NextContent next;
+        struct stat there;
         if (Error error = next.Begin(target)) return error;
+        const Version seen = target.LookAnew(there) ? VersionOf(InfoOf(there)) : Version();
         if (Error error = read(former)) return error;
         std::string bytes = former;
         if (!change(bytes)) return 0;
@@ -142,7 +144,7 @@ Error ChangeWhole(std::string_view path, const std::function<bool(std::string& b
             return error ? error : now == former ? put() : kErrorIoIncomplete;
         };
         if (Error error = WriteAll(next.Number(), bytes.data(), bytes.size())) return error;
-        if (Error error = next.PutInPlace({}, replace); error != kErrorIoIncomplete) return error;
+        if (Error error = next.PutInPlace({.version = seen}, replace); error != kErrorIoIncomplete) return error;
     }
     return kErrorSharingViolation;
 }

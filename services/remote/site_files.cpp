@@ -1,7 +1,6 @@
 #include "services/remote/site_files.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "libs/datafile/file_names.h"
 #include "libs/datafile/registry.h"
@@ -24,6 +23,8 @@ constexpr std::string_view kSignEnd = ".Sign", kLibraryEnd = ".Lib";
 // For a file that somebody writes while it is sent.
 constexpr int kMostAttempts = 10;
 constexpr int kPauseForWriter = 1000;  // milliseconds
+
+constexpr int kMemoryOfShares = 1000;  // milliseconds in which they don't ask the other site again
 
 std::string WithoutEnd(std::string_view name, std::string_view end) {
     return std::string(name.substr(0, name.size() - end.size()));
@@ -105,6 +106,14 @@ void SiteFiles::SendItem(std::string_view source, std::string_view root, std::st
         m_failures.Add(std::string(source) + ": It holds nothing that belongs to a sign.");
 }
 
+void SiteFiles::LookAgainAtSent() {
+    if (m_sent.empty()) return;
+    platform::Sleep(kMemoryOfShares);
+    m_isAlways = false;
+    for (const auto& [source, destination] : std::exchange(m_sent, {}))
+        if (platform::Exists(source)) CopyUpdateFile(source, destination);
+}
+
 // What lies in a folder, its folders first.
 std::vector<platform::FileInfo> SiteFiles::Read(std::string_view folder, const char* pattern) {
     std::vector<platform::FileInfo> entries;
@@ -181,7 +190,9 @@ platform::Error SiteFiles::CopyNow(const std::string& source, const std::string&
     // A site that loses its power may keep a file whose content is gone, with its own time or that of the source.
     const bool isTorn = theirs.size != ours.size && (theirs.size == 0 || !IsOlder(ours, theirs));
     if (!m_isAlways && !unseen && !isTorn && !IsOlder(theirs, ours)) return 0;
-    return platform::CopyWhile(source, destination, m_carry);
+    const platform::Error error = platform::CopyWhile(source, destination, theirs, m_carry);
+    if (!error) m_sent.emplace_back(source, destination);
+    return error;
 }
 
 }  // namespace remoteservice

@@ -10,6 +10,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/files/file.h"
@@ -51,6 +52,10 @@ public:
     // stays there as it was, and the others go on.
     void SendItem(std::string_view source, std::string_view root, std::string_view option);
 
+    // At the end: no share keeps another office from putting an older version in the place of a file at the same
+    // moment.
+    void LookAgainAtSent();
+
 private:
     // Tells of names that match the pattern and cannot be sent.
     std::vector<platform::FileInfo> Read(std::string_view folder, const char* pattern);
@@ -64,6 +69,7 @@ private:
     std::function<bool(size_t bytes)> m_carry;
     Failures& m_failures;
     bool m_isStopped = false;
+    std::vector<std::pair<std::string, std::string>> m_sent = {};  // the files here and there
 
     // Of the item that is sent
     std::string m_root = {};  // the data folder of the other site

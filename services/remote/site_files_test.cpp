@@ -198,6 +198,19 @@ TEST_F(SiteFilesTest, LeaveWhatTheSiteHasSavedMeanwhile) {
     EXPECT_EQ(m_failures.count, 0) << m_failures.first;
 }
 
+TEST_F(SiteFilesTest, BringAFileAgainThatAnotherOfficeHasReplacedByAnOlderOne) {
+    const platform::DrivenClock clock;
+    SiteFiles files([](size_t) { return true; }, m_failures);
+    files.SendItem("C:\\Data", "C:\\Site", "NEWER");
+    Write(std::string(kTo) + "A.SQX", "older", 1);
+    Write(std::string(kTo) + "B.SQX", "newer", 3);
+    platform::Delete("C:\\Data\\Night.SCX");
+    files.LookAgainAtSent();
+    EXPECT_EQ(Read(std::string(kTo) + "A.SQX"), "new A");
+    EXPECT_EQ(Read(std::string(kTo) + "B.SQX"), "newer");
+    EXPECT_EQ(m_failures.count, 0) << m_failures.first;
+}
+
 // Whether it is stopped or killed, the next one finds the old file and brings the new one.
 TEST_F(SiteFilesTest, LeaveTheOldFileWhenTheyAreCutOff) {
     Send("C:\\Data", "NEWER");

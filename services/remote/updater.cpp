@@ -199,6 +199,7 @@ void CLxRsUpdater::Attempt::CarryOut() {
         else
             files.SendItem(command.path, command.server, command.option);
     }
+    files.LookAgainAtSent();
     if (std::string failure = line.Close(); !failure.empty()) failures.Add(failure);
 }
 
