@@ -11,6 +11,7 @@
 #include "platform/files/databases.h"
 #include "platform/files/disk_kind.h"
 #include "platform/files/share_marks.h"
+#include "platform/time/clock.h"
 
 namespace platform {
 namespace {
@@ -29,33 +30,42 @@ void TakeRights(int next, const struct stat& old) {
 }
 
 // Also where a share would first answer from memory.
-Error CheckVersion(const Place& target, const Former& former) {
+Error CheckVersion(const Place& target, const Terms& terms) {
     struct stat now;
-    if (!former.version) return 0;
-    if (target.LookAnew(now)) return VersionOf(InfoOf(now)) == *former.version ? 0 : kErrorIoIncomplete;
+    if (!terms.version) return 0;
+    if (target.LookAnew(now)) return VersionOf(InfoOf(now)) == *terms.version ? 0 : kErrorIoIncomplete;
     if (errno != ENOENT) return ErrorFromErrno(errno);
-    return *former.version == Version() ? 0 : kErrorIoIncomplete;
+    return *terms.version == Version() ? 0 : kErrorIoIncomplete;
+}
+
+// No file is replaced there while another computer looks at it. Some ways to a share have deleted it by then, and what
+// gives up would leave nothing at all.
+Error MoveAmongReaders(const Place& from, const Place& target) {
+    constexpr int kPause = 20, kPatience = 2000;  // milliseconds
+    for (int waited = 0; !from.MoveTo(target); waited += kPause) {
+        if (errno != EEXIST && errno != EBUSY) return ErrorFromErrno(errno);
+        if (waited >= kPatience) return kErrorSharingViolation;
+        Sleep(kPause);
+    }
+    return 0;
 }
 
 // For shares, whose servers rename and replace no file that is open, and may note its closing as the time of its last
 // write: nobody is to take it for newer than it is. Afterwards `next` is closed, but for a holder: he has the new file,
 // or after a failure the former one, opened anew.
-Error RenameClosed(NativeFile& next, const Place& from, const Place& target, const Former& former) {
-    struct stat written;
-    const bool hasTimes = fstat(next.Number(), &written) == 0;
+Error RenameClosed(NativeFile& next, const Place& from, const Place& target, const Terms& terms) {
     next.Close();
-    if (hasTimes) from.SetTimes({written.st_atim, written.st_mtim});
-    if (former.descriptor >= 0) dup3(*OwnedFd(open("/dev/null", O_RDWR | O_CLOEXEC)), former.descriptor, O_CLOEXEC);
-    Error error = CheckVersion(target, former);
-    if (!error && !from.MoveTo(target))  // EEXIST: another computer has it open
-        error = errno != EEXIST ? ErrorFromErrno(errno) : former.version ? kErrorIoIncomplete : kErrorSharingViolation;
-    if (former.descriptor < 0) return error;
+    if (terms.times) from.SetTimes(*terms.times);
+    if (terms.descriptor >= 0) dup3(*OwnedFd(open("/dev/null", O_RDWR | O_CLOEXEC)), terms.descriptor, O_CLOEXEC);
+    Error error = CheckVersion(target, terms);
+    if (!error) error = MoveAmongReaders(from, target);
+    if (terms.descriptor < 0) return error;
     NativeFile there = target.Open(O_RDWR);
-    if (there) PlaceMarks(there.Number(), former.marks);
+    if (there) PlaceMarks(there.Number(), terms.marks);
     if (!error)
         next = std::move(there);
     else if (const OwnedFd old(there.Release()); old)
-        dup3(*old, former.descriptor, O_CLOEXEC);
+        dup3(*old, terms.descriptor, O_CLOEXEC);
     return error;
 }
 
@@ -68,17 +78,17 @@ std::string NameAmongWriters(const Place& target) {
 }
 
 // Only the refusals and the rename happen while others wait.
-Error TakePlace(NativeFile& next, const Place& from, const Place& target, const Former& former) {
+Error TakePlace(NativeFile& next, const Place& from, const Place& target, const Terms& terms) {
     // There the system would first delete an open target, or give it another name.
     const DiskKind kind = DiskKindOf(PathOfOpen(from.Folder()));
     const bool isShare = kind == DiskKind::Smb || kind == DiskKind::Program;
-    const bool isHeld = former.descriptor >= 0;
+    const bool isHeld = terms.descriptor >= 0;
     for (int attempt = 0; attempt < kMostReplacements; ++attempt) {
         NativeFile opened;
         if (!isHeld) opened = target.OpenToClaim();
         if (!isHeld && !opened && errno != ENOENT) return ErrorFromErrno(errno);
         int failure;
-        if (const int old = isHeld ? former.descriptor : opened.Number(); old >= 0) {
+        if (const int old = isHeld ? terms.descriptor : opened.Number(); old >= 0) {
             struct stat status;
             if (fstat(old, &status) != 0) return ErrorFromErrno(errno);
             const Claim claim(old, kRemoves, kWrites | kDeniesWriting | kDeniesReading | kMaps);
@@ -86,7 +96,7 @@ Error TakePlace(NativeFile& next, const Place& from, const Place& target, const 
             if (!S_ISREG(status.st_mode) || IsReadOnly(status)) return kErrorAccessDenied;
             if (!claim.IsGranted()) return claim.IsMapped() ? kErrorUserMappedFile : kErrorSharingViolation;
             TakeRights(next.Number(), status);
-            if (Error error = isShare ? 0 : CheckVersion(target, former)) return error;
+            if (Error error = isShare ? 0 : CheckVersion(target, terms)) return error;
             failure = isShare ? EBUSY : from.MoveTo(target) ? 0 : errno;
         } else {
             failure = from.MoveToNew(target) ? 0 : errno;
@@ -94,18 +104,18 @@ Error TakePlace(NativeFile& next, const Place& from, const Place& target, const 
         if (failure == EEXIST) continue;  // it has come there at this moment
         if (failure != EBUSY) return ErrorFromErrno(failure);
         opened.Close();
-        return RenameClosed(next, from, target, former);
+        return RenameClosed(next, from, target, terms);
     }
     return kErrorSharingViolation;
 }
 
-Error Rename(NativeFile& next, const Place& from, const Place& target, const Former& former) {
+Error Rename(NativeFile& next, const Place& from, const Place& target, const Terms& terms) {
     const bool isDatabase = IsDatabase(next.Number());
     if (isDatabase) {  // or a power cut now would leave one of them the other's journal
         UndoCutChange(next.Number());
         UndoCutChange(target.Open(O_RDONLY).Number());
     }
-    const Error error = TakePlace(next, from, target, former);
+    const Error error = TakePlace(next, from, target, terms);
     if (!error && isDatabase) MoveJournal(from, target);
     return error;
 }
@@ -116,10 +126,10 @@ Version VersionOf(const FileInfo& file) {
     return {file.size, file.writeTime / kTicksPerSecond};
 }
 
-Error PutInPlace(NativeFile& next, const Place& from, const Place& target, const Former& former,
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, const Terms& terms,
                  const ChooseMoment& moment) {
     if (fsync(next.Number()) != 0) return ErrorFromErrno(errno);
-    const auto replace = [&] { return Rename(next, from, target, former); };
+    const auto replace = [&] { return Rename(next, from, target, terms); };
     if (Error error = moment ? moment(replace) : replace()) return error;
     target.Flush();
     return 0;
@@ -163,12 +173,14 @@ Error NextContent::Begin(const Place& target, Kind kind) {
 
 // Both of them: some shares take no single one.
 void NextContent::TakeTimes(const struct stat& source) {
-    const timespec times[] = {source.st_atim, source.st_mtim};
-    futimens(m_file.Number(), times);
+    m_times[0] = source.st_atim;
+    m_times[1] = source.st_mtim;
+    futimens(m_file.Number(), m_times);
 }
 
-Error NextContent::PutInPlace(const Former& former, const ChooseMoment& moment) {
-    return Placed(platform::PutInPlace(m_file, *m_place, m_target, former, moment));
+Error NextContent::PutInPlace(Terms terms, const ChooseMoment& moment) {
+    terms.times = &m_times;
+    return Placed(platform::PutInPlace(m_file, *m_place, m_target, terms, moment));
 }
 
 Error NextContent::ReplaceClaimed(mode_t rights) {
@@ -177,7 +189,7 @@ Error NextContent::ReplaceClaimed(mode_t rights) {
 }
 
 Error NextContent::PutFlushedInPlace(const ChooseMoment& moment) {
-    return Placed(moment([this] { return Rename(m_file, *m_place, m_target, {}); }));
+    return Placed(moment([this] { return Rename(m_file, *m_place, m_target, {.times = &m_times}); }));
 }
 
 Error NextContent::Placed(Error error) {

@@ -18,15 +18,16 @@ namespace platform {
 using Version = std::pair<uint64_t, int64_t>;
 Version VersionOf(const FileInfo& file);
 
-// What the caller knows of the file at a target.
-struct Former {
-    int descriptor = -1;  // his own open file, if there is one
+// On which terms a file takes the place of another.
+struct Terms {
+    int descriptor = -1;  // the caller's own open file at the target, if there is one
     uint32_t marks = 0;
-    std::optional<Version> version = {};  // what he has seen there: 996 when somebody has written another one since
+    std::optional<Version> version = {};   // what he has seen there: 996 when somebody has written another one since
+    const timespec (*times)[2] = nullptr;  // that the new file keeps
 };
 
 // Puts the file at `from`, open as `next`, in the place of `target`, with the disk flushed before and after.
-Error PutInPlace(NativeFile& next, const Place& from, const Place& target, const Former& former,
+Error PutInPlace(NativeFile& next, const Place& from, const Place& target, const Terms& terms,
                  const ChooseMoment& moment = {});
 
 class NextContent {
@@ -45,7 +46,7 @@ public:
     int Number() const { return m_file.Number(); }
     void TakeTimes(const struct stat& source);  // where it may: on some shares all files belong to one account
 
-    Error PutInPlace(const Former& former = {}, const ChooseMoment& moment = {});
+    Error PutInPlace(Terms terms = {}, const ChooseMoment& moment = {});
     Error PutFlushedInPlace(const ChooseMoment& moment);  // by the caller
     Error ReplaceClaimed(mode_t rights);                  // a file that the caller keeps from all others
 
@@ -57,6 +58,7 @@ private:
     NativeFile m_file;
     std::optional<Place> m_place;  // until it is in that of its target
     Place m_target;
+    timespec m_times[2] = {{0, UTIME_OMIT}, {0, UTIME_OMIT}};
 };
 
 }  // namespace platform

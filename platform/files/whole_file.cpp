@@ -17,23 +17,23 @@ constexpr auto kLink = NextContent::kLink;
 
 // Replaces `target`. The new content is open as `next` then, with the marks of its holder from before anybody else
 // could see it.
-Error ReplaceWith(std::string_view newFile, std::string_view target, const Former& former, NativeFile& next) {
+Error ReplaceWith(std::string_view newFile, std::string_view target, const Terms& terms, NativeFile& next) {
     Place from, place;
     if (Error error = from.Find(newFile, kLink)) return error;
     if (Error error = place.Find(target, kLink)) return error;
     if (!from.MayChange() || !place.MayChange()) return kErrorAccessDenied;
-    next = from.Open(former.marks & kWrites ? O_RDWR : O_RDONLY);
+    next = from.Open(terms.marks & kWrites ? O_RDWR : O_RDONLY);
     if (!next) return ErrorFromErrno(errno);
     if (!from.MayRead(next.Number())) return kErrorAccessDenied;
-    PlaceMarks(next.Number(), former.marks);
-    Error error = PutInPlace(next, from, place, former);
+    PlaceMarks(next.Number(), terms.marks);
+    Error error = PutInPlace(next, from, place, terms);
     if (error != kErrorNotSameDevice) return error;
     if (!next) next = from.Open(O_RDONLY);
 
     NextContent copy;
     if ((error = copy.Begin(place)) || (error = CopyAll(next.Number(), copy.Number()))) return error;
-    PlaceMarks(copy.Number(), former.marks);
-    if ((error = copy.PutInPlace(former))) return error;
+    PlaceMarks(copy.Number(), terms.marks);
+    if ((error = copy.PutInPlace(terms))) return error;
     from.Remove();
     next = copy.Take();
     return 0;
