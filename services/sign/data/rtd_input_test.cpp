@@ -13,6 +13,18 @@ class RtdInput : public testing::Test {
 protected:
     RtdInput() { CLxRegistry::SetInputParams(3, {.size = 32}); }
 
+    struct Pair {
+        CSign &sign, &preview;
+    };
+    Pair StartWithPreview(const std::string& name) {
+        m_computer.SetSign(name);
+        SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf(name), 1);
+        const Pair pair{m_computer.StartSign(name), m_computer.StartSign("_PREVIEW_" + name)};
+        pair.sign.SetPartner(&pair.preview);
+        pair.preview.SetPartner(&pair.sign);
+        return pair;
+    }
+
     SignComputer m_computer;
     ServiceContext& m_service = m_computer.Service();
     CRtdInput& m_input = m_service.inputs[2];
@@ -96,12 +108,7 @@ TEST_F(RtdInput, WritesFieldsOfOneWidth) {
 TEST_F(RtdInput, PreparesItsNextTextOnPreviewSigns) {
     ASSERT_TRUE(StartInput(m_service, 3));
     EXPECT_FALSE(SetPreviewMode(m_service, m_input, true));  // without signs
-    m_computer.SetSign("Main");
-    SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf("Main"), 1);
-    CSign& main = m_computer.StartSign("Main");
-    CSign& preview = m_computer.StartSign("_PREVIEW_Main");
-    main.SetPartner(&preview);
-    preview.SetPartner(&main);
+    const auto& [main, preview] = StartWithPreview("Main");
 
     m_input.SetDisplayData(0, "old");
     EXPECT_FALSE(CopyCaptureToDisplay(m_service, m_input, true));
@@ -133,42 +140,29 @@ TEST_F(RtdInput, IsPreviewedBesideAnotherOne) {
     struct Desk {
         const char* program;
         int input;
-        CSign *sign = nullptr, *preview = nullptr;
-    } desks[] = {{"Anna", 3}, {"Bert", 4}};
-    for (Desk& desk : desks) {
-        m_computer.SetSign(desk.program);
-        SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf(desk.program), 1);
-        desk.sign = &m_computer.StartSign(desk.program);
-        desk.preview = &m_computer.StartSign(std::string("_PREVIEW_") + desk.program);
-        desk.sign->SetPartner(desk.preview);
-        desk.preview->SetPartner(desk.sign);
-    }
-    for (Desk& desk : desks) {
+        Pair signs;
+    } desks[] = {{"Anna", 3, StartWithPreview("Anna")}, {"Bert", 4, StartWithPreview("Bert")}};
+    for (const Desk& desk : desks) {
         CRtdInput& input = m_service.inputs[desk.input - 1];
         ASSERT_TRUE(StartInput(m_service, desk.input));
         input.SetPreviewer(desk.program, [] { return false; });
         ASSERT_TRUE(SetPreviewMode(m_service, input, true));
-        ASSERT_TRUE(desk.preview->PlaySequence("C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
-        desk.preview->orders->playing.program = desk.program;
+        ASSERT_TRUE(desk.signs.preview.PlaySequence("C:\\Intro.SQX", LX_PLAY_CONTINUOUS, 0, Store::No));
+        desk.signs.preview.orders->playing.program = desk.program;
     }
     ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, false));
-    EXPECT_EQ(desks[0].sign->State()->request.file, "C:\\Intro.SQX");
-    EXPECT_EQ(desks[1].sign->State()->request.code, kNoRequest);
-    EXPECT_EQ(desks[1].preview->State()->request.file, "C:\\Intro.SQX");
+    EXPECT_EQ(desks[0].signs.sign.State()->request.file, "C:\\Intro.SQX");
+    EXPECT_EQ(desks[1].signs.sign.State()->request.code, kNoRequest);
+    EXPECT_EQ(desks[1].signs.preview.State()->request.file, "C:\\Intro.SQX");
     ASSERT_TRUE(SetPreviewMode(m_service, m_service.inputs[3], false));
     ASSERT_TRUE(CopyCaptureToDisplay(m_service, m_input, true));
-    EXPECT_EQ(desks[1].sign->State()->request.code, kNoRequest) << "what was only tried";
+    EXPECT_EQ(desks[1].signs.sign.State()->request.code, kNoRequest) << "what was only tried";
 }
 
 // A script may write to the input of its page and to others.
 TEST_F(RtdInput, IsPreviewedTogetherWithAnotherOne) {
     CLxRegistry::SetInputParams(4, {.size = 32});
-    m_computer.SetSign("Main");
-    SaveSequence("C:\\Intro.SQX", m_computer.ConfigOf("Main"), 1);
-    CSign& main = m_computer.StartSign("Main");
-    CSign& preview = m_computer.StartSign("_PREVIEW_Main");
-    main.SetPartner(&preview);
-    preview.SetPartner(&main);
+    const auto& [main, preview] = StartWithPreview("Main");
     CRtdInput& other = m_service.inputs[3];
     for (int index : {3, 4}) {
         ASSERT_TRUE(StartInput(m_service, index));
