@@ -289,9 +289,14 @@ bool CRtdInput::AwaitsAnswer() const {
     return platform::Ticks() < m_state->answerEnd;
 }
 
-bool CRtdInput::SignsAwaitAnswer() const {
-    Guard guard(m_state->lock);
-    return platform::Ticks() < m_state->signsWaitEnd;
+void CRtdInput::AwaitAnswerForSigns() const {
+    constexpr int kMoment = 20;  // milliseconds
+    const auto end = [this] {
+        Guard guard(m_state->lock);
+        return m_state->signsWaitEnd;
+    };
+    const int64_t latest = platform::After(kTimeToAnswerSigns);  // others may go on to ask
+    while (platform::Ticks() < std::min(end(), latest)) platform::Sleep(kMoment);
 }
 
 bool CRtdInput::ShowCaptured() {

@@ -69,8 +69,8 @@ public:
     bool IsLeftPreviewing() const;  // by a program that has ended and showed nothing of it
     bool ShowCaptured();            // on all signs; false when nothing is previewed
 
-    bool AwaitsAnswer() const;      // to a previewer's request, which no sign gets, also if he gives the preview up
-    bool SignsAwaitAnswer() const;  // to a request outside a preview
+    bool AwaitsAnswer() const;         // to a previewer's request, which no sign gets, also if he gives the preview up
+    void AwaitAnswerForSigns() const;  // to a request outside a preview, which that would take
 
     // Frames that equipment has selected while it previewed, by the number of the signs that are to show them then.
     static constexpr uint32_t kFedSigns = UINT32_MAX;  // in place of a number, for all that it feeds

@@ -4,8 +4,6 @@
 #include <string>
 #include <utility>
 
-#include "platform/time/blocking.h"
-#include "platform/time/clock.h"
 #include "services/sign/data/rtd_input.h"
 #include "services/sign/data/rtd_messages.h"
 #include "services/sign/service_context.h"
@@ -14,10 +12,6 @@
 namespace signservice {
 
 namespace {
-
-// Milliseconds in which signs get an answer that they wait for, before a preview would take it.
-constexpr int kTimeForSigns = 2'000;
-constexpr int kMoment = 20;
 
 // Whether the preview of the sign shows what somebody prepares for another input: the same program, or one that has
 // told the preview something.
@@ -32,8 +26,7 @@ bool IsInUse(const ServiceContext& service, const CRtdInput& input, const CSign&
 
 bool SetPreviewMode(ServiceContext& service, CRtdInput& input, bool on) {
     if (service.signs.empty() || !input.IsStarted()) return false;
-    const int64_t latest = platform::After(kTimeForSigns);
-    while (on && input.SignsAwaitAnswer() && platform::Ticks() < latest) platform::Sleep(kMoment);
+    if (on) input.AwaitAnswerForSigns();
     if (input.SwitchPreview(on) == on) return true;  // no news for a script that waits for data
     for (const auto& sign : service.signs) {
         if (IsInUse(service, input, *sign)) continue;

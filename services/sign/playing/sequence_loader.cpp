@@ -27,9 +27,10 @@ int64_t WriteTimeOf(const std::string& path) {
     return platform::IsHeldUp(path) || platform::GetInfo(path, file) ? 0 : file.writeTime;
 }
 
-// To ask before a look that may take long: a share that hangs must not hide what is saved elsewhere.
-bool Answers(const std::string& path) {
-    return platform::IsOnDiskOfRoot(path) || platform::DoInFolder(path, [path] { WriteTimeOf(path); });
+// Nothing where its folder doesn't answer: a share that hangs must not hide what is saved elsewhere.
+std::optional<int64_t> WriteTimeInTime(const std::string& path) {
+    if (platform::IsOnDiskOfRoot(path)) return WriteTimeOf(path);
+    return platform::ReadInTime(path, [path] { return std::optional(WriteTimeOf(path)); });
 }
 
 }  // namespace
@@ -157,8 +158,8 @@ std::function<bool()> SequenceLoader::HasChanged(const Unplayed& file) const {
     return [late = found == m_late.end() ? nullptr : *found, file, sign = m_sign] {
         if (late && late->state == Reading::IsUnderWay) return false;
         if (late && late->HasJustBegun()) return true;
-        return Answers(file.path) && (FrameSource::Open(file.path, sign, {}) ||
-                                      FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign);
+        return WriteTimeInTime(file.path) && (FrameSource::Open(file.path, sign, {}) ||
+                                              FrameSource::IsForOtherSign(file.path, sign) != file.isForOtherSign);
     };
 }
 
@@ -168,7 +169,7 @@ std::function<bool()> SequenceLoader::IsOutdated() {
     for (const Unplayed& file : m_leftOut) leftOut.push_back(HasChanged(file));
     return [leftOut = std::move(leftOut), files = m_writeTimes] {
         const auto wasSaved = [](const auto& file) {
-            const int64_t now = Answers(file.first) ? WriteTimeOf(file.first) : 0;
+            const int64_t now = WriteTimeInTime(file.first).value_or(0);
             return now != 0 && now != file.second;
         };
         return std::ranges::any_of(leftOut, [](const auto& hasChanged) { return hasChanged(); }) ||
